@@ -23,7 +23,8 @@ engine::Task<void> SignInByButton(bool isApple, std::function<void()> onFinally)
         auto& api = AM::Get<ISignInApi>();
         co_await (isApple ? api.SignInAppleAsync(timeout.Token()) : api.SignInGoogleAsync(timeout.Token()));
     } catch (const engine::Error& error) {
-        if (!error.isCancelled()) {
+        // Whoever calls it off himself needs no word.
+        if (!error.isCancelled() || timeout.Token().isCancelled()) {
             engine::logException(error, "Signing in");
             if (auto* popups = AM::Find<Marrowtap::IPopupManager>())
                 HasInternet() ? popups->ShowSignInError() : popups->ShowNoInternetPopup();

@@ -276,7 +276,8 @@ Task<SignInCompletedEventArgs> FirebaseController::RunAsync(PlayerSignInMode mod
             _isSignInAwaited = true;
         }
         Complete(result);
-        if (result.Cancelled()) throw *result.Error;
+        // He has chosen his account: an answer that never came is a failure, although it looks like a cancellation.
+        if (result.Cancelled() && isAuto) throw *result.Error;
         throw SignInError(result.SignInProvider() + " sign-in failed.", *result.Error);
     }
     // From here on saves go to this user. Whoever decides which progress goes on must hear of it before the next one, so
