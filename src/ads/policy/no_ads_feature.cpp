@@ -13,6 +13,7 @@
 #include "features/api/feature_collection.h"
 #include "features/api/segment_filtering.h"
 #include "player/api/player2.h"
+#include "store/api/vip_benefits.h"
 #include "ui/api/timer_texts.h"
 
 namespace Kestrova::Tillwick {
@@ -41,7 +42,10 @@ engine::Task<void> NoAdsFeature::InitializeAsync(std::shared_ptr<const NoAdsConf
 }
 
 bool NoAdsFeature::IsNoAdsActive() const {
-    return !HasAds() || Inventory().Contains(SkuId::NoAds) || Inventory().Contains(SkuId::NoInterstitials);
+    if (!HasAds() || Inventory().Contains(SkuId::NoAds) || Inventory().Contains(SkuId::NoInterstitials))
+        return true;
+    auto* vip = Context().ServiceProvider.Find<IVipBenefitsFeature>();
+    return vip && vip->HasNoAds();
 }
 
 bool NoAdsFeature::HasAds() const {
@@ -72,12 +76,6 @@ const IPaymentPageOption* NoAdsFeature::GetPaymentOption(const NoAdsDirectPurcha
         return option;
     const auto options = _pages.GetPaymentOptions(PaymentPageTypes::NoAdsDP);
     return options.empty() ? nullptr : options.front();
-}
-
-engine::Task<PurchaseResultPtr> NoAdsFeature::PurchaseAsync(const NoAdsDirectPurchaseCampaign& campaign,
-                                                            Tracking::FunnelPtr funnel) {
-    const IPaymentPageOption* option = GetPaymentOption(campaign);
-    return option ? _store.PurchaseAsync(*option, std::move(funnel)) : engine::taskOf(PurchaseResultPtr());
 }
 
 void NoAdsFeature::SendBuyClicked(const Tracking::FunnelPtr& funnel) {

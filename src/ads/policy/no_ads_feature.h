@@ -39,7 +39,7 @@ private:
     const NoAdsDirectPurchaseCampaignDto _config;
 };
 
-// Sells freedom from ads, knows how long it lasts, and tells the game when it begins and ends.
+// Knows how long the player is free from ads, tells the game when that begins and ends, and offers him the way to it.
 class NoAdsFeature final : public AbstractFeature<NoAdsConfig, NoRecord>,
                            public INoAdsStatus,
                            public IPurchaseConsumer {
@@ -55,9 +55,6 @@ public:
 
     const NoAdsDirectPurchaseCampaign* TryGetActiveDirectPurchaseCampaign() const;
     const IPaymentPageOption* GetPaymentOption(const NoAdsDirectPurchaseCampaign& campaign) const;
-    // None when there is nothing to buy.
-    engine::Task<PurchaseResultPtr> PurchaseAsync(const NoAdsDirectPurchaseCampaign& campaign,
-                                                  Tracking::FunnelPtr funnel);
     void SendBuyClicked(const Tracking::FunnelPtr& funnel);
     using AbstractFeature::Consume;
     bool Consume(const PurchaseResultPtr& result) override;

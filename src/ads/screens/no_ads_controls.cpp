@@ -4,8 +4,6 @@
 
 #include "ads/api/ads_feature.h"
 #include "core/api/messenger.h"
-#include "engine/base/async.h"
-#include "engine/base/log.h"
 #include "engine/base/type_builder.h"
 #include "engine/scene/links.h"
 #include "features/api/app_info.h"
@@ -41,26 +39,20 @@ bool CanPurchase() {
     return IsInitializedAndAvailable(AM::Find<IPurchasingApi>());
 }
 
-// What the player gets, or why he doesn't, is shown by the store's follow-up.
-engine::Task<void> BuyNoAds(std::string trigger) {
-    auto& feature = AM::Get<NoAdsFeature>();
-    const auto* app = AM::Find<IAppInfo>();
-    const auto funnel = feature.CreateFunnel(app ? app->GameModeId() : "", std::move(trigger));
-    feature.SendBuyClicked(funnel);
-    const auto* campaign = feature.TryGetActiveDirectPurchaseCampaign();
-    if (!campaign || feature.IsNoAdsActive()) co_return;
-    try {
-        co_await feature.PurchaseAsync(*campaign, funnel);
-    } catch (...) {
-        const engine::Error error = engine::Error::current();
-        if (!error.isCancelled()) engine::logException(error, "BuyNoAds");
-    }
+void OpenStoreAtNoAds(const char* trigger, Tracking::FunnelPtr funnel) {
+    Presentation::StorePopupInData data;
+    data.Funnel = std::move(funnel);
+    data.ScrollTo = Presentation::ScrollToEnum::NoAdsBundle;
+    if (auto* popups = AM::Find<Marrowtap::IPopupManager>()) popups->ShowStore(trigger, data);
 }
 
+// These buttons name no price, so they sell nothing themselves.
 void TapNoAds(const char* trigger) {
-    auto* popups = AM::Find<Marrowtap::IPopupManager>();
-    if (popups && popups->ShowStoreErrorIfCannotPurchase(AM::Find<IPurchasingApi>()))
-        BuyNoAds(trigger).forget();
+    auto& feature = AM::Get<NoAdsFeature>();
+    const auto* app = AM::Find<IAppInfo>();
+    const auto funnel = feature.CreateFunnel(app ? app->GameModeId() : "", trigger);
+    feature.SendBuyClicked(funnel);
+    OpenStoreAtNoAds(trigger, funnel);
 }
 
 }  // namespace
@@ -170,13 +162,10 @@ engine::Task<void> NoAdsTooltipAction::InvokeAsync(engine::CancelToken token) {
 }
 
 void NoAdsTooltipAction::OnPopupClosed(bool, const std::any&) {
-    auto* popups = AM::Find<Marrowtap::IPopupManager>();
     const auto* status = AM::Find<INoAdsStatus>();
-    if (!popups || (status && status->IsNoAdsActive())) return;
-    Presentation::StorePopupInData data;
-    data.Funnel = AppTools::CreateIconClicked("no_ads_bundle_tutorial", "store");
-    data.ScrollTo = Presentation::ScrollToEnum::NoAdsBundle;
-    popups->ShowStore("no_ads_bundle_tutorial", data);
+    if (status && status->IsNoAdsActive()) return;
+    OpenStoreAtNoAds("no_ads_bundle_tutorial",
+                     AppTools::CreateIconClicked("no_ads_bundle_tutorial", "store"));
 }
 
 }  // namespace Kestrova::Tillwick

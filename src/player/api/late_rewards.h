@@ -3,6 +3,7 @@
 #include <string>
 #include <vector>
 
+#include "core/api/messenger.h"
 #include "engine/base/record.h"
 #include "player/api/payout.h"
 
@@ -20,6 +21,9 @@ struct LateReward {
 Payout PayLate(IPlayer& player, const LateReward& earned, const SkuTransactionContext& reason);
 // For what has been booked already: the note lies in the save until the player has been told.
 void NoteLateReward(IPlayer& player, const LateReward& paid);
+
+// One more has been booked, or he has been told of one.
+struct UntoldRewardsChangedMessage final : Messaging::Message {};
 
 std::vector<LateReward> UntoldRewards(IPlayer& player);
 void ForgetFirstUntoldReward(IPlayer& player);

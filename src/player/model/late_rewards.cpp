@@ -20,6 +20,7 @@ constexpr const char* Tag = "LateRewards";
 
 void Keep(IPlayer& player, const std::vector<LateReward>& untold) {
     player.Features().SetState(Tag, untold.empty() ? std::string() : engine::toJson(untold));
+    Messaging::Messenger::Send(UntoldRewardsChangedMessage());
 }
 
 }  // namespace

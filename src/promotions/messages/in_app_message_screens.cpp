@@ -1,5 +1,7 @@
 #include "promotions/messages/in_app_message_screens.h"
 
+#include <limits>
+
 #include "ads/api/ads_feature.h"
 #include "cloud/api/profile_actions.h"
 #include "core/api/analytics_event.h"
@@ -282,7 +284,8 @@ void InAppMessageAction::ShowReward() {
     if (Placement()) {
         ScheduleNextAction(reward);
     } else if (auto* placements = AM::Find<PlacementCollection>()) {
-        placements->Invoke(reward);
+        // He has just tapped it: nothing else comes before.
+        placements->Invoke(reward, std::numeric_limits<int>::max());
     }
 }
 

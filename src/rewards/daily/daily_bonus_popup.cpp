@@ -263,6 +263,7 @@ void DailyBonusPopup::OnCollectRewardClicked() {
     if (!_onItsWay) return;
     const SkuBundle chest = std::exchange(_monthlyReward, {});
     if (!chest.IsEmpty() && !_dailyReward.IsEmpty()) {
+        _onItsWay.reset();
         _onItsWay = std::make_unique<RewardOnItsWay>(_dailyReward);
         FlyReward(chest, {.From = _rewardGift.get(), .Funnel = _funnel});
         return ShowReward();

@@ -1,5 +1,6 @@
 #include "rewards/screens/auto_collect_popup.h"
 
+#include "engine/base/session.h"
 #include "engine/base/type_builder.h"
 #include "engine/tween/glide.h"
 #include "features/api/app_tools.h"
@@ -36,18 +37,31 @@ void AutoCollectRewardPopup::Collect() {
     RewardCollected.raise();
 }
 
+namespace {
+
+// Counters wait for all that the player is still to be told of, from the moment when it is booked: otherwise they would
+// have to fall before they tell him.
+struct HeldBack {
+    std::unique_ptr<RewardOnItsWay> Untold;
+    engine::Subscription Changed;
+};
+
+void HoldBackUntold(IPlayer& player) {
+    SkuBundle all;
+    for (const LateReward& reward : UntoldRewards(player)) all.Add(reward.r);
+    auto& untold = engine::Session::current().get<HeldBack>().Untold;
+    untold.reset();
+    untold = std::make_unique<RewardOnItsWay>(all);
+}
+
+}  // namespace
+
 AutoCollectRewardAction::AutoCollectRewardAction(IPlayer& player)
     : PopupAction(Marrowtap::PopupID::auto_collect_reward_popup, nullptr,
                   AppTools::CreateIconClicked("RewardAutoCollectPopup", "LateRewards")),
       _player(player) {
-    HoldBackUntold();
-}
-
-void AutoCollectRewardAction::HoldBackUntold() {
-    _untold.reset();
-    SkuBundle all;
-    for (const LateReward& reward : UntoldRewards(_player)) all.Add(reward.r);
-    _untold = std::make_unique<RewardOnItsWay>(all);
+    // He may have earned them before this start.
+    HoldBackUntold(player);
 }
 
 engine::Task<void> AutoCollectRewardAction::InvokeAsync(engine::CancelToken token) {
@@ -57,20 +71,19 @@ engine::Task<void> AutoCollectRewardAction::InvokeAsync(engine::CancelToken toke
     data.Title = untold.front().t;
     data.TitleKey = untold.front().k;
     data.Reward = untold.front().r;
-    data.Callback = [this] {
-        ForgetFirstUntoldReward(_player);
-        HoldBackUntold();
-    };
+    data.Callback = [this] { ForgetFirstUntoldReward(_player); };
     SetInData(std::move(data));
     return PopupAction::InvokeAsync(std::move(token));
 }
 
 void AutoCollectRewardAction::OnPopupClosed(bool, const std::any&) {
-    _untold.reset();
     ScheduleNextAction(std::make_shared<AutoCollectRewardAction>(_player));
 }
 
 void AutoCollectRewardAction::RegisterPlacements(PlacementCollection& placements, IPlayer& player) {
+    engine::Session::current().get<HeldBack>().Changed =
+        Messaging::Messenger::Default().Register<UntoldRewardsChangedMessage>(
+            [&player](const UntoldRewardsChangedMessage&) { HoldBackUntold(player); });
     // Before nearly everything else that waits for the player on his farm.
     constexpr int priority = 2147483645;
     for (const char* id : {"AppLoaded", "BackToLobby"}) {

@@ -46,11 +46,7 @@ protected:
     void OnPopupClosed(bool cancelled, const std::any& outData) override;
 
 private:
-    // Counters wait for all that he is still to be told of.
-    void HoldBackUntold();
-
     IPlayer& _player;
-    std::unique_ptr<RewardOnItsWay> _untold;
 };
 
 }  // namespace Kestrova::Tillwick::Presentation

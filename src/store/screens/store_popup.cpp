@@ -18,6 +18,7 @@
 #include "player/api/player.h"
 #include "store/screens/piggy_bank_screens.h"
 #include "store/screens/purchase_popup.h"
+#include "store/api/vip_benefits.h"
 #include "store/screens/vip_offer_popup.h"
 #include "ui/api/give_reward.h"
 #include "ui/api/localized_text.h"
@@ -57,7 +58,8 @@ bool HoldsNoAds(const SkuBundle& bundle) {
 
 bool HasAdsToBeFreedFrom() {
     const auto* status = AM::Find<INoAdsStatus>();
-    return status && status->HasAds();
+    auto* vip = AM::Find<IVipBenefitsFeature>();
+    return status && status->HasAds() && !(vip && vip->HasNoAds());
 }
 
 }  // namespace

@@ -337,6 +337,10 @@ TEST(Ads, FreedomFromAdsIsSoldOnTheFarmAndByTheBannersCross) {
         Hand::savePicture("ads_for_sale");
         button == std::string("NoAds") ? game.tapFeature("NoAds") : game.hand.tap("BannerCross/NoBanner");
         game.hand.wait(2);
+        EXPECT_FALSE(game.player().UserInventory().Contains(SkuId::NoAds)) << "it names no price";
+        Hand::savePicture("ads_store_row");
+        game.hand.tap("SimpleBundle/Buy");
+        game.hand.wait(2);
         EXPECT_TRUE(game.player().UserInventory().Contains(SkuId::NoAds));
         EXPECT_FALSE(Hand::sees("HouseAds/Banner/Strip"));
         EXPECT_FALSE(Hand::sees("BannerCross/NoBanner"));

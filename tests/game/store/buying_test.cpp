@@ -229,7 +229,11 @@ const Way Ways[] = {
     {"freedom from ads",
      Thursday,
      {{SkuId::NoAds, 1}},
-     [](Customer& customer) { return Hand::Place(customer.unfoldFeature("NoAds")); },
+     [](Customer& customer) {
+         customer.tapFeature("NoAds");
+         customer.hand.wait(1.5);
+         return Hand::Place("SimpleBundle/Buy");
+     },
      true},
     {"something on top", Christmas, Sold(601),
      [](Customer& customer) {
