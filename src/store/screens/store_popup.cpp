@@ -16,9 +16,9 @@
 #include "host/api/network.h"
 #include "host/api/placement_collection.h"
 #include "player/api/player.h"
+#include "store/api/vip_benefits.h"
 #include "store/screens/piggy_bank_screens.h"
 #include "store/screens/purchase_popup.h"
-#include "store/api/vip_benefits.h"
 #include "store/screens/vip_offer_popup.h"
 #include "ui/api/give_reward.h"
 #include "ui/api/localized_text.h"
@@ -233,7 +233,8 @@ void StorePopupRedesign::AddVipRow() {
     NewStoreBundleView* row = AddRow(_compositeBundle, _mainContainer.get(), *pick);
     if (!row) return;
     row->SetPriceText(PriceWithPeriod(*pick));
-    row->SetTerms(Localized("vip_subscription.renews", "Coins once. Renews until you cancel it in your store."));
+    row->SetTerms(
+        Localized("vip_subscription.renews", "Coins once. Renews until you cancel it in your store."));
     row->BuyAction = [this, vip] {
         if (auto* placements = AM::Find<PlacementCollection>()) {
             placements->Invoke(std::make_shared<VipOfferPopupAction>(*vip, nullptr, _funnel));
@@ -311,10 +312,13 @@ void StorePopupRedesign::AddRegularRows() {
 
 void StorePopupRedesign::ScrollTo(engine::Node* target) {
     if (!target) return;
-    engine::layout::updateAll();
-    const auto* row = target->get<engine::RectTransform>();
-    const float above = -row->anchoredPosition().y - row->height() / 2;
-    engine::glide::moveAnchoredY(*_scroll->content(), above, 0.75f).delay(animDuration + 0.15f);
+    // Rows above it may still turn out to have nothing to offer.
+    delayedCall(animDuration + 0.15f, [this, row = engine::Ref(target->get<engine::RectTransform>())] {
+        if (!row || !IsShowing()) return;
+        engine::layout::updateAll();
+        const float above = -row->anchoredPosition().y - row->height() / 2;
+        engine::glide::moveAnchoredY(*_scroll->content(), above, 0.75f);
+    });
 }
 
 void StorePopupRedesign::UpdateEverySecond() {

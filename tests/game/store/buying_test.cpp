@@ -130,6 +130,16 @@ struct Way {
 };
 
 const Way Ways[] = {
+    // Subscribers are free from ads, so it comes before their plan.
+    {"freedom from ads",
+     Thursday,
+     {{SkuId::NoAds, 1}},
+     [](Customer& customer) {
+         customer.tapFeature("NoAds");
+         customer.hand.wait(1.5);
+         return Hand::Place("SimpleBundle/Buy");
+     },
+     true},
     {"a row of coins", Thursday, Sold(11),
      [](Customer& customer) {
          customer.OpenStore();
@@ -226,15 +236,6 @@ const Way Ways[] = {
          customer.hand.wait(0.6);
          return Hand::Place("WordAgain/Buy");
      }},
-    {"freedom from ads",
-     Thursday,
-     {{SkuId::NoAds, 1}},
-     [](Customer& customer) {
-         customer.tapFeature("NoAds");
-         customer.hand.wait(1.5);
-         return Hand::Place("SimpleBundle/Buy");
-     },
-     true},
     {"something on top", Christmas, Sold(601),
      [](Customer& customer) {
          customer.tapFeature("ThreePO");
