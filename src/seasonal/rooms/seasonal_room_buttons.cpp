@@ -63,6 +63,7 @@ void SeasonalRoomButtonController::UpdateState() {
     }
     View()->SetEnabled(room != nullptr);
     if (!room) return;
+    View()->SetName(Localized(room->FarmId, room->FarmId));
     // What is done stays so: its time doesn't matter any more.
     const bool isDone = AM::Get<Player>().DidFarmMarkedCompleted(room->FarmId);
     View()->SetTimer(isDone  ? engine::TimeSpan::zero()

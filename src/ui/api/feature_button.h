@@ -45,6 +45,10 @@ public:
     // Fills the plate behind the text, from 0 to 1.
     void SetProgress(float share);
 
+    // Below all that, where a column has folded its buttons out.
+    void SetNameActive(bool isShown);
+    void SetName(const std::string& name) { SetLocalizedText(_name.get(), name); }
+
     // Something waits for the player here.
     void SetNotificationBadgeActive(bool isShown);
     // The same with a number; 0 takes the badge away.
@@ -83,7 +87,7 @@ private:
     engine::Ref<engine::Button> _button, _grayButton, _tooltipButton;
     engine::Ref<engine::Image> _image;
     engine::Ref<engine::Node> _textPlate, _newBadge, _notificationBadge, _tooltip, _tooltipTail;
-    engine::Ref<engine::Text> _text, _notificationCount, _tooltipText;
+    engine::Ref<engine::Text> _text, _name, _notificationCount, _tooltipText;
     engine::Ref<engine::RectTransform> _progress;
     engine::Ref<Localization::LocalizedTextGroup> _localizedTooltip;
     engine::Ref<NoInternetConnectionView> _offlineView;

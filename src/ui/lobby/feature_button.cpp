@@ -29,6 +29,7 @@ ENGINE_DESCRIBE(FeatureButtonView) {
     OPTIONAL(_tooltip);
     OPTIONAL(_tooltipTail);
     OPTIONAL(_text);
+    OPTIONAL(_name);
     OPTIONAL(_notificationCount);
     OPTIONAL(_progress);
     OPTIONAL(_tooltipText);
@@ -100,6 +101,10 @@ void FeatureButtonView::SetLocked(bool isLocked) {
     _button->setInteractable(!isLocked);
     if (_grayButton) _grayButton->node().setActive(isLocked);
     isLocked ? SetNewBadgeActive(false) : SetTooltipLocalized(true);
+}
+
+void FeatureButtonView::SetNameActive(bool isShown) {
+    if (_name) _name->node().setActive(isShown);
 }
 
 void FeatureButtonView::SetTooltipText(const std::string& text) {

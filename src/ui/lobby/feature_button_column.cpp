@@ -128,6 +128,8 @@ void FeatureButtonColumn::Arrange() {
     const int inColumn = isTooMany ? _places - 1 : _places;
     const engine::Vec2 last{0, -_step * static_cast<float>(_places - 1)};
     const float aside = _unfoldsToLeft ? -_step : _step;
+    constexpr float nameHeight = 40;
+    const float row = _step + nameHeight;  // of those that are folded out
 
     int next = 0;
     bool isAskedFor = false;
@@ -137,6 +139,7 @@ void FeatureButtonColumn::Arrange() {
             continue;
         }
         const int folded = next++ - inColumn;
+        slot.view->SetNameActive(folded >= 0 && _isOpen);
         if (folded < 0) {
             Put(slot, {0, -_step * static_cast<float>(next - 1)}, 1);
         } else if (!_isOpen) {
@@ -145,7 +148,7 @@ void FeatureButtonColumn::Arrange() {
         } else {
             Put(slot,
                 {aside * static_cast<float>(1 + folded / _places),
-                 -_step * static_cast<float>(folded % _places)},
+                 -row * static_cast<float>(folded % _places)},
                 1);
         }
     }
@@ -159,8 +162,9 @@ void FeatureButtonColumn::Arrange() {
     const int folded = shown - inColumn;
     const engine::Vec2 cells{static_cast<float>((folded + _places - 1) / _places),
                              static_cast<float>(std::min(folded, _places))};
-    _sheet->rectangle()->setSizeDelta(cells * _step + engine::Vec2{20, 20});
-    _sheet->rectangle()->setAnchoredPosition({aside * (cells.x + 1) / 2, -_step * (cells.y - 1) / 2});
+    _sheet->rectangle()->setSizeDelta(engine::Vec2{cells.x * _step, cells.y * row} + engine::Vec2{20, 36});
+    _sheet->rectangle()->setAnchoredPosition(
+        {aside * (cells.x + 1) / 2, -row * (cells.y - 1) / 2 - nameHeight / 2});
 }
 
 void FeatureButtonColumn::Put(Slot& slot, engine::Vec2 place, float scale) {
