@@ -39,6 +39,10 @@ constexpr PopupID invitations[] = {PopupID::personal_offer,
                                    PopupID::tournaments_intro_popup,
                                    PopupID::tournaments_tutorial_popup};
 
+// These only tell of what the player has earned, so that he may still be invited to something afterwards.
+constexpr PopupID prizes[] = {PopupID::auto_collect_reward_popup, PopupID::level_rush_main_popup,
+                              PopupID::level_rush_complete_popup};
+
 bool IsAnythingOpen() {
     const auto* popups = AM::Find<IPopupManager>();
     return popups && popups->HasActivePopups();
@@ -171,7 +175,8 @@ engine::Task<void> PopupAction::ShowPopupAsync(PopupID id, std::any inData) {
     // What flies by is no window.
     const bool fliesBy =
         id == PopupID::non_blocking_reward_popup || id == PopupID::tournaments_in_level_reward_popup;
-    _hasOpened |= !closed.isDone() && !fliesBy;
+    const bool isPrize = std::ranges::find(prizes, id) != std::end(prizes);
+    _hasOpened |= !closed.isDone() && !fliesBy && !isPrize;
     if (_hasOpened && IsOffer(id) && Placement() && Placement()->Id() == "LevelCompleted")
         LevelEndOffer::Current().LevelsWon = LevelsWon();
     return closed;

@@ -61,6 +61,24 @@ TEST(MultiplePromotion, EachOfferOpensTheNextOne) {
     Hand::savePicture("promotion_list_completed");
 }
 
+// On the same days each level brings a prize for the rush, which opens first.
+TEST(ThreePartedPromotion, OpensByItselfAlsoAfterAPrize) {
+    const TemporaryFolder folder;
+    Farm farm(folder, DateTime(2026, 12, 12, 9), 70);
+    ASSERT_TRUE(farm.isThere);
+    std::vector<PopupID> opened;
+    const auto watch = AM::Get<Marrowtap::IPopupManager>().PopUpShowEvent.subscribe(
+        [&](PopupID popup) { opened.push_back(popup); });
+    const auto hasOpened = [&](PopupID popup) { return std::ranges::count(opened, popup) > 0; };
+    for (int level = 71; level < 80 && !hasOpened(PopupID::x_three_po); ++level) {
+        ASSERT_TRUE(farm.waitForLevel(level));
+        farm.findAllWords();
+        farm.goHome();
+    }
+    EXPECT_TRUE(hasOpened(PopupID::x_three_po));
+    EXPECT_TRUE(hasOpened(PopupID::level_rush_complete_popup));
+}
+
 TEST(MultiplePromotion, GoesAlongToASeasonalRoom) {
     const TemporaryFolder folder;
     Farm farm(folder, DateTime(2026, 12, 14, 9));
