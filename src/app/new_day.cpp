@@ -1,5 +1,6 @@
 #include "app/new_day.h"
 
+#include "ads/framework/ad_composition_root.h"
 #include "cloud/account/restart_game.h"
 #include "engine/base/session.h"
 #include "engine/input/input.h"
@@ -26,7 +27,8 @@ void NewDay::Update() {
 
 bool NewDay::IsFarmQuiet() const {
     const auto& game = _services.Get<IGameManager>();
-    return game.CurrentGameMode() == GameMode::Vistas && !game.IsLeaving() &&
+    const auto* ads = _services.Find<Ads::AdCompositionRoot>();
+    return !(ads && ads->IsPresenting()) && game.CurrentGameMode() == GameMode::Vistas && !game.IsLeaving() &&
            !_services.Get<Marrowtap::IPopupManager>().HasActivePopups() && !AM::Scene<IFarmWindow>() &&
            !_services.Get<INovelController>().IsNovelEnabled() &&
            Vistas::VistasSwitchController::CanLeaveFarm();
