@@ -15,6 +15,10 @@
 // Selling for real money. A screen asks `IPopupManager::ShowStoreErrorIfCannotPurchase` first and then starts the
 // purchase; the items are handed out by the feature that sells on the option's page, or else by the service itself.
 
+namespace Kestrova {
+class IPlayerInventory;
+}
+
 namespace Kestrova::Tillwick {
 
 class IPaymentPageOption;
@@ -115,5 +119,7 @@ public:
 
 // Whether something could be bought right now: the service has come up, and there is a network.
 bool IsInitializedAndAvailable(const IPurchasingApi* purchasing);
+// What a player has for ever is kept as a time that he won't see the end of.
+bool IsHeldForEver(const IPlayerInventory& inventory, SkuId sku);
 
 }  // namespace Kestrova::Tillwick

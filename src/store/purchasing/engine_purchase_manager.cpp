@@ -182,9 +182,7 @@ const PaymentPageOption& EnginePurchaseManager::CheckPurchase(const IPaymentPage
 // Nobody pays again for what he has for ever, or can't have twice.
 bool EnginePurchaseManager::IsOwned(const PaymentPageOption& option) const {
     const SkuBundle bundle = option.Bundle();
-    const auto isHeld = [&](const SkuItem& item) {
-        return _player.Inventory().GetAmount(item.Sku) == SkuItem::InfiniteAmount;
-    };
+    const auto isHeld = [&](const SkuItem& item) { return IsHeldForEver(_player.Inventory(), item.Sku); };
     const auto seller = _productConsumers.find(option.PpId());
     return (IsForEver(bundle) && std::ranges::all_of(bundle.ToArray(), isHeld)) ||
            (seller != _productConsumers.end() && seller->second->IsOwned());

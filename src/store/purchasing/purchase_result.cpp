@@ -1,6 +1,7 @@
 #include "data/api/connection_status.h"
 #include "host/api/am.h"
 #include "host/api/network.h"
+#include "player/api/player_interfaces.h"
 #include "store/api/payment_pages.h"
 #include "store/api/purchasing_api.h"
 #include "store/api/store_popup.h"
@@ -27,6 +28,10 @@ engine::Error PurchaseException(const std::string& productId, const std::string&
 
 bool IsInitializedAndAvailable(const IPurchasingApi* purchasing) {
     return purchasing && purchasing->IsInitialized() && HasInternet();
+}
+
+bool IsHeldForEver(const IPlayerInventory& inventory, SkuId sku) {
+    return inventory.GetTimer(sku) > engine::TimeSpan::fromDays(365'000);
 }
 
 int Presentation::PurchaseResultOutData::OutcomeOf(bool cancelled, const std::any& outData) {

@@ -49,8 +49,6 @@ ENGINE_DESCRIBE(OpenStoreButton) {
 namespace {
 
 constexpr const char* ItemVideoPlacement = "StoreItem";
-// Who has no ads for longer than that has none for ever.
-constexpr double ForeverDays = 365'000;
 
 bool HoldsNoAds(const SkuBundle& bundle) {
     return bundle.Contains(SkuId::NoAds) || bundle.Contains(SkuId::NoInterstitials);
@@ -285,16 +283,14 @@ void StorePopupRedesign::AddRegularRows() {
     });
 
     const PlayerInventory& inventory = AM::Get<Player>().UserInventory();
-    const engine::TimeSpan withoutAds =
-        std::max(inventory.GetSkuTimer(SkuId::NoAds), inventory.GetSkuTimer(SkuId::NoInterstitials));
+    const bool hasNoAdsForEver =
+        IsHeldForEver(inventory, SkuId::NoAds) || IsHeldForEver(inventory, SkuId::NoInterstitials);
     for (const PaymentPageOption* option : options) {
         const SkuBundle bundle = option->Bundle();
         const bool isSingle = bundle.Count() == 1;
         if (isSingle && HoldsNoAds(bundle) && !HasAdsToBeFreedFrom()) continue;
-        if (isSingle && bundle.First() == SkuItem(SkuId::NoAds, SkuItem::InfiniteAmount) &&
-            withoutAds > engine::TimeSpan::fromDays(ForeverDays)) {
+        if (isSingle && bundle.First() == SkuItem(SkuId::NoAds, SkuItem::InfiniteAmount) && hasNoAdsForEver)
             continue;
-        }
         NewStoreBundleView* row = nullptr;
         if (isSingle && HoldsNoAds(bundle)) {
             row = AddRow(_noAdsBundle, _mainContainer.get(), *option);

@@ -391,4 +391,24 @@ TEST(Buying, AnOrderedSubscriptionStandsForItsWholeFamily) {
     EXPECT_EQ(customer.Payments(), 1);
 }
 
+// Whatever still offers it to him.
+TEST(Buying, WhatHeHasForEverOrForTheSeasonIsSoldOnce) {
+    const TemporaryFolder folder;
+    Customer customer(folder, Thursday);
+    ASSERT_TRUE(customer.isThere);
+    const auto buy = [&](PaymentPageTypes page) -> engine::Task<void> {
+        const IPaymentPageOption& option = *AM::Get<IPaymentPages>().GetPaymentOptions(page).front();
+        co_await AM::Get<IPurchasingApi>().PurchaseAsync(option, nullptr);
+    };
+    for (const PaymentPageTypes page : {PaymentPageTypes::Pass, PaymentPageTypes::NoAdsDP}) {
+        for (const bool hasIt : {false, true}) {
+            const engine::Task<void> purchase = buy(page);
+            ASSERT_TRUE(customer.session.runUntil([&] { return purchase.isDone(); }));
+            EXPECT_EQ(purchase.isFailed(), hasIt) << engine::enumName(page);
+            customer.LeaveAll();
+        }
+    }
+    EXPECT_EQ(customer.Payments(), 2);
+}
+
 }  // namespace Kestrova::Tillwick
