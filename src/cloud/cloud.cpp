@@ -53,9 +53,9 @@ void AddCloud(IServiceCollection& services, const IConfiguration&) {
         const auto plugin = MakeSignInEvents(provider);
         for (auto* account : {&accounts.Games, &accounts.Apple, &accounts.Google})
             account->Plugins().push_back(plugin);
-        return std::make_unique<FirebaseController>(provider.Get<Player2>(), provider.Get<IConfiguration>(),
-                                                    provider.Get<Http::IHttpClientFactory>(),
-                                                    provider.Get<CloudAnalytics>(), accounts);
+        return std::make_unique<FirebaseController>(
+            provider.Get<Player2>(), provider.Get<Marrowtap::SaveManager>(), provider.Get<IConfiguration>(),
+            provider.Get<Http::IHttpClientFactory>(), provider.Get<CloudAnalytics>(), accounts);
     });
     services.AddSingleton<CloudAnalytics>(
         [](IServiceProvider& provider) { return std::make_unique<CloudAnalytics>(provider); });

@@ -42,23 +42,52 @@ std::string secretFile(const std::string& folder, const std::string& device) {
     return engine::files::join(folder, "device-" + device + ".secret");
 }
 
-// What the services keep of a guest, each under its own name for him. An account that they know keeps its own.
+// What one of the services keeps of all its users.
+class Records {
+public:
+    Records(const std::string& folder, const char* file)
+        : file_(engine::files::join(folder, file)),
+          all_(engine::Json::tryParse(engine::files::tryReadAll(file_).value_or(""))
+                   .value_or(engine::Json::object())) {}
+    const engine::Json& operator[](const std::string& user) const { return all_[std::string_view(user)]; }
+
+    void move(const std::string& from, const std::string& to, engine::Json record) {
+        all_.remove(from);
+        all_.set(to, std::move(record));
+        engine::files::replace(file_, all_.write());
+    }
+    // Only what the other one has none of; `exception` stays.
+    void moveMissing(const std::string& from, const std::string& to, std::string_view exception = {}) {
+        engine::Json left = engine::Json::object(), own = (*this)[to];
+        for (const auto& [name, value] : (*this)[from].members()) {
+            const engine::Json& known = own[std::string_view(name)];
+            const bool isMissing = known.isNull() || (known.isObject() && known.size() == 0);
+            (isMissing && name != exception ? own : left).set(name, value);
+        }
+        if (own == (*this)[to]) return;
+        all_.set(from, std::move(left));
+        all_.set(to, std::move(own));
+        engine::files::replace(file_, all_.write());
+    }
+
+private:
+    std::string file_;
+    engine::Json all_;
+};
+
+// What the services keep of a guest, each under its own name for him, goes to an account that has no such thing. The team
+// comes last: when this is cut short and done again, its cup still goes with it.
 void handOver(const std::string& folder, const std::string& guest, const std::string& account) {
-    const auto move = [&](const char* file, const std::string& from, const std::string& to,
-                          const auto& mend) {
-        const std::string path = engine::files::join(folder, file);
-        auto all = engine::Json::tryParse(engine::files::tryReadAll(path).value_or(""));
-        if (!all || !all->has(from) || all->has(to)) return;
-        engine::Json record = (*all)[std::string_view(from)];
-        mend(record);
-        all->remove(from);
-        all->set(to, std::move(record));
-        engine::files::replace(path, all->write());
-    };
-    const auto asItIs = [](engine::Json&) {};
-    move("teams.json", guest, account, [&](engine::Json& record) { renameMember(record, guest, account); });
-    move("leaderboards.json", guest, account, asItIs);
-    move("tournaments.json", tournamentsIdOf(guest), tournamentsIdOf(account), asItIs);
+    Records teams(folder, "teams.json");
+    const engine::Json &team = teams[guest], &own = teams[account];
+    const bool takesTeam = own.isNull() || (!own.has("team") && (team.has("team") || team.has("wish")));
+    Records(folder, "tournaments.json")
+        .moveMissing(tournamentsIdOf(guest), tournamentsIdOf(account), takesTeam ? "" : "teamEntries");
+    Records(folder, "leaderboards.json").moveMissing(guest, account);
+    if (!takesTeam || team.isNull()) return;
+    engine::Json record = team;
+    renameMember(record, guest, account);
+    teams.move(guest, account, std::move(record));
 }
 
 bool isDevice(const std::string& folder, const std::string& id, const std::string& secret) {

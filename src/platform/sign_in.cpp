@@ -33,6 +33,8 @@ engine::Task<GoogleAnswer> DesktopSignIn::google(std::string, bool mayAsk) {
     if (mayAsk && answer != "fail") {
         name = answer.empty() ? "player" : answer;
         preferences.setText(chosenKey, name);
+        // As a device keeps its accounts: whatever becomes of the game.
+        preferences.flush();
     }
     if (answer == "fail" || name.empty())
         co_return GoogleAnswer{.code = signInRequired, .message = "Not authenticated"};

@@ -109,7 +109,7 @@ protected:
                 _tournament = saved;
             } else if (isFinal && EarnsReward(*saved)) {
                 // So long ago that the configuration has forgotten it: what the save holds is paid.
-                PayLate(this->Player(), Prize(saved->Reward()), {this->Tag(), this->Tag()});
+                PayAsSaved(*saved);
                 Close(saved->Id()).forget();
             }
         }
@@ -213,6 +213,11 @@ private:
         StartSending();
     }
 
+    // Instead of the service, which doesn't know it.
+    void PayAsSaved(const TTournament& tournament) {
+        PayLate(this->Player(), Prize(tournament.Reward()), {this->Tag(), this->Tag()});
+    }
+
     // False when the player isn't in it any more.
     bool Apply(const Ptr& tournament, const Answer& answer) {
         if (tournament != _tournament) return false;
@@ -220,6 +225,8 @@ private:
             tournament->FromDto(*answer);
             this->SetChangedAndDirty();
         } else {
+            // What he has won as a guest, for instance, when his account plays in tournaments of its own.
+            if (tournament->CanCollectReward() && EarnsReward(*tournament)) PayAsSaved(*tournament);
             Leave();
         }
         return answer != nullptr;
@@ -286,7 +293,8 @@ private:
                 if (!isMarked) throw;
             }
             if (isMarked) answer = co_await _service.FetchAsync(tournament->Id(), {});
-            if (!Apply(tournament, answer)) co_return false;
+            // What the service doesn't know is paid as it was saved.
+            if (answer ? !Apply(tournament, answer) : tournament != _tournament) co_return false;
         } catch (...) {
             if (!TournamentException::Is(engine::Error::current())) throw;
             co_return false;

@@ -41,7 +41,9 @@ UiLoginCommon::ButtonStates UiLoginCommon::GetLoginButtonStates() const {
     return {.Google = platform::Services::current().device.platformName == "Android"};
 }
 int UiLoginCommon::RewardForFirstLogin() {
-    if (engine::Preferences::current().has("RewardedLogin")) return 0;
+    if (engine::Preferences::current().has("RewardedLogin") ||
+        AM::Get<Player2>().Vars().HasValue(RewardedVariable))
+        return 0;
     return AM::Get<IConfiguration>().GetInt("reward_for_google_login", 200);
 }
 void UiLoginCommon::OnAppleLogin(std::function<void()> onFinally) const {

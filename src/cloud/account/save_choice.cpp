@@ -114,6 +114,8 @@ void SaveChoice::RewardFirstLogin(const SignInCompletedEventArgs& result) {
     const int coins = UiLoginCommon::RewardForFirstLogin();
     if (coins == 0 || result.IsAutoSignIn || result.SignInMode != PlayerSignInMode::Google) return;
     _player.Inventory().Add(SkuItem{SkuId::Coins, coins}, {"GoogleLogin", "google_login_button"});
+    _player.Vars().SetValue(UiLoginCommon::RewardedVariable, "y");
+    // The device remembers it, too, should it go on with another save.
     engine::Preferences::current().setInt("RewardedLogin", 1);
 }
 

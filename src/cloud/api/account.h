@@ -63,6 +63,8 @@ public:
     };
     // Which buttons to show now. Ask again after each sign-in.
     ButtonStates GetLoginButtonStates() const;
+    // Of the player, as soon as he has been paid for signing in.
+    static constexpr const char* RewardedVariable = "rewarded_login";
     // In coins; 0 once it was paid.
     static int RewardForFirstLogin();
     // Tells the player when it fails. `onFinally` is called once, however it ends.

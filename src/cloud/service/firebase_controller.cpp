@@ -26,6 +26,8 @@ using engine::Json;
 using engine::Task;
 
 constexpr const char* SignInErrorKey = "signinError";
+// The servers still know the player as a guest.
+constexpr const char* HandOverKey = "hand_over_guest";
 
 platform::ICloud& Cloud() {
     if (!HasInternet()) throw Error(engine::ErrorKind::HttpRequest, "There is no connection.");
@@ -105,10 +107,11 @@ bool InboxMessage::IsExpired() const {
     return ExpiresAt != engine::DateTime::min() && ExpiresAt < now;
 }
 
-FirebaseController::FirebaseController(Player2& player, const IConfiguration& configuration,
-                                       Http::IHttpClientFactory& http, CloudAnalytics& analytics,
-                                       Providers providers)
+FirebaseController::FirebaseController(Player2& player, Marrowtap::SaveManager& saves,
+                                       const IConfiguration& configuration, Http::IHttpClientFactory& http,
+                                       CloudAnalytics& analytics, Providers providers)
     : _player(player),
+      _saves(saves),
       _configuration(configuration),
       _http(http.CreateClient("Firebase")),
       _analytics(analytics),
@@ -169,11 +172,38 @@ Task<std::string> FirebaseController::GetDeviceUserAsync(CancelToken token) {
     co_return co_await Cloud().signIn(platform::ICloud::Credential::CustomToken, answer["token"].text());
 }
 
-// What the servers know of the device's player goes over to his account, unless that has its own.
-Task<void> FirebaseController::HandOverAsync(CancelToken token) {
-    const bool wasGuest = _player.SignInMode() == PlayerSignInMode::Anonimous &&
-                          engine::Preferences::current().has("udid_secret");
-    if (wasGuest) co_await AskForCredentials(co_await Cloud().idToken(false), token);
+bool FirebaseController::IsHandOverDue() const {
+    return HasAccount() && engine::Preferences::current().has(HandOverKey);
+}
+
+// What the servers know of the device's player goes over to his account, unless that has its own. Whoever wants to ask them
+// in the name of the account waits for it.
+Task<void> FirebaseController::HandOverAsync() {
+    if (!IsHandOverDue()) return engine::doneTask();
+    if (_handingOver.isDone()) _handingOver = HandOverOnceSavedAsync();
+    return _handingOver;
+}
+
+// A game that ends before it is saved goes on as the guest, and must still find everything.
+Task<void> FirebaseController::HandOverOnceSavedAsync() {
+    using engine::TimeSpan;
+    // Others are still hearing of the sign-in, and what they make of it belongs to the same save.
+    co_await engine::nextFrame();
+    TimeSpan pause = TimeSpan::fromMilliseconds(100);
+    while (AM::Services() && !_saves.SaveNow()) {
+        co_await engine::delay(pause, {});
+        pause = std::min(pause * 2, TimeSpan::fromMinutes(1));
+    }
+    if (!AM::Services()) co_return;
+    try {
+        co_await AskForCredentials(co_await Cloud().idToken(false), {});
+    } catch (const Error& error) {
+        engine::logWarning("[Firebase] Handing over failed: " + error.message());
+        // Nothing is his where his secret isn't known; everything else passes.
+        constexpr int forbidden = 403;
+        if (error.code() != forbidden) co_return;
+    }
+    if (AM::Services()) engine::Preferences::current().remove(HandOverKey);
 }
 
 Task<Json> FirebaseController::AskForCredentials(std::string account, CancelToken token) {
@@ -261,7 +291,6 @@ Task<SignInCompletedEventArgs> FirebaseController::RunAsync(PlayerSignInMode mod
                                              : Cloud().signIn(Credential::PlayGames, account.AuthCode);
         result.UserId = co_await engine::withCancellation(signIn, token);
         result.UserData = co_await ReadUserDataAsync(result.UserId, isAuto);
-        if (mode != PlayerSignInMode::Anonimous) co_await HandOverAsync(token);
     } catch (...) {
         result.Error = Error::current();
     }
@@ -279,6 +308,12 @@ Task<SignInCompletedEventArgs> FirebaseController::RunAsync(PlayerSignInMode mod
         // He has chosen his account: an answer that never came is a failure, although it looks like a cancellation.
         if (result.Cancelled() && isAuto) throw *result.Error;
         throw SignInError(result.SignInProvider() + " sign-in failed.", *result.Error);
+    }
+    auto& preferences = engine::Preferences::current();
+    if (mode != PlayerSignInMode::Anonimous && _player.SignInMode() == PlayerSignInMode::Anonimous &&
+        preferences.has("udid_secret")) {
+        preferences.setInt(HandOverKey, 1);
+        preferences.flush();
     }
     // From here on saves go to this user. Whoever decides which progress goes on must hear of it before the next one, so
     // nothing is awaited any more.
@@ -361,6 +396,7 @@ Task<void> FirebaseController::KeepSignedInAsync() {
                 ++_failedSignIns;
             }
         }
+        HandOverAsync().forget();
         for (TimeSpan waited; waited < pause; waited += look) {
             co_await engine::delay(look, {});
             if (!AM::Services()) co_return;  // the game has ended
@@ -377,6 +413,9 @@ Task<std::string> FirebaseController::GetTokenAsync(bool forceRefresh, CancelTok
         _isSignInAwaited = true;
         co_await engine::delay(engine::TimeSpan::fromMilliseconds(100), token);
     }
+    co_await engine::withCancellation(HandOverAsync(), token);
+    if (IsHandOverDue())
+        throw Error(engine::ErrorKind::HttpRequest, "The servers don't know the account yet.");
     co_return co_await engine::withCancellation(Cloud().idToken(forceRefresh), token);
 }
 

@@ -20,8 +20,8 @@ public:
     struct Providers {
         SignIn::IAuthProvider &Games, &Apple, &Google;
     };
-    FirebaseController(Player2& player, const IConfiguration& configuration, Http::IHttpClientFactory& http,
-                       CloudAnalytics& analytics, Providers providers);
+    FirebaseController(Player2& player, Marrowtap::SaveManager& saves, const IConfiguration& configuration,
+                       Http::IHttpClientFactory& http, CloudAnalytics& analytics, Providers providers);
 
     Http::IAuthTokenProvider& KsTokenProvider() override { return _serverToken; }
     engine::Task<void> InitializeAsync(engine::CancelToken token) override;
@@ -60,7 +60,9 @@ private:
     bool HasAccount() const { return IsSignedIn() && _mode != PlayerSignInMode::Anonimous; }
     std::string Database(std::string_view setting, const std::string& userId) const;
     engine::Task<std::string> GetDeviceUserAsync(engine::CancelToken token);
-    engine::Task<void> HandOverAsync(engine::CancelToken token);
+    bool IsHandOverDue() const;
+    engine::Task<void> HandOverAsync();
+    engine::Task<void> HandOverOnceSavedAsync();
     engine::Task<engine::Json> AskForCredentials(std::string account, engine::CancelToken token);
     engine::Task<std::optional<DatabaseUserDataDto>> ReadUserDataAsync(std::string userId, bool isAuto);
     // Without an account of his, the player is this device.
@@ -72,6 +74,7 @@ private:
     void Complete(const SignInCompletedEventArgs& result);
 
     Player2& _player;
+    Marrowtap::SaveManager& _saves;
     const IConfiguration& _configuration;
     std::shared_ptr<engine::HttpClient> _http;
     CloudAnalytics& _analytics;
@@ -79,6 +82,7 @@ private:
     ServerToken _serverToken{*this};
     std::string _userId, _pushToken;
     engine::Subscription _pushMessages;
+    engine::Task<void> _handingOver;
     PlayerSignInMode _mode = PlayerSignInMode::Anonimous;
     int _failedSignIns = 0;
     bool _initialized = false, _busy = false, _disableDatabaseWrites = false, _isSignInAwaited = false;

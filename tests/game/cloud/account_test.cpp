@@ -2,15 +2,19 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <filesystem>
 
+#include "cloud/account/login_buttons.h"
 #include "cloud/api/account.h"
 #include "cloud/api/cloud.h"
 #include "engine/prefs/preferences.h"
 #include "engine/scene/main_loop.h"
 #include "game/running_game.h"
+#include "platform/services.h"
 #include "puzzle/api/tiles.h"
 #include "teams/api/teams_feature.h"
 #include "tournaments/solo/tournaments_feature.h"
+#include "tournaments/teams/teams_tournaments_feature.h"
 
 using namespace Kestrova;
 using namespace Kestrova::Tillwick;
@@ -77,47 +81,166 @@ TEST(Account, NothingIsLeftOfWhoeverDeletesHis) {
     EXPECT_NE(AM::Get<ISignInApi>().UserId(), device);
 }
 
-// What the services know of a guest is his account's from the first sign-in on.
+int levelWithAll() {
+    return std::max(levelsUntil("teams"), levelsUntil("tournaments"));
+}
+
+// A guest in a team of his own and in both cups, with as many trophies in each.
+void PlayAsGuest(RunningGame& game, int trophies) {
+    ASSERT_TRUE(game.visitFarm(levelWithAll()));
+    const auto founding =
+        AM::Get<Teams::TeamsFeature>().CreateTeamAsync("Ann's Farm", "", false, 0, {3, "2"}, {});
+    ASSERT_TRUE(game.session.runUntil([&] { return founding.isDone(); }));
+    for (auto* cup : AM::Services()->GetAll<Tournaments::ITrophyTournaments>()) {
+        ASSERT_TRUE(game.session.runUntil([&] { return cup->Current() != nullptr; })) << cup->Name();
+        constexpr int mostAtOnce = 900;
+        for (int left = trophies; left > 0; left -= mostAtOnce) {
+            cup->Give(std::min(left, mostAtOnce), {});
+            ASSERT_TRUE(game.session.runUntil([&] { return cup->Current()->UnsentScore() == 0; }));
+        }
+    }
+}
+
+void SignInByTouch(RunningGame& game) {
+    game.closeWindows();
+    game.hand.tap("FarmHud/Settings");
+    game.hand.wait(1);
+    game.hand.tap("Settings/SignIn");
+    ASSERT_TRUE(game.session.runUntil([] { return AM::Get<ISignInApi>().IsGoogleUser(); }));
+}
+
+void GoOnWithThisDevice(RunningGame& game) {
+    ASSERT_TRUE(game.session.runUntil([] { return Hand::sees("MergeAccounts/Confirm"); }));
+    game.hand.wait(1);
+    game.hand.tap("MergeAccounts/Device");
+    game.hand.tap("MergeAccounts/Confirm");
+    game.hand.wait(5);
+}
+
+// What the services know of a guest is his account's from the first sign-in on, also when they don't answer then, or when
+// the game is killed in that moment.
 TEST(Account, AGuestTakesHisTeamAndHisTrophiesAlong) {
-    const TemporaryFolder folder;
-    std::string team;
-    int trophies = 0;
-    const int levels = std::max(levelsUntil("teams"), levelsUntil("tournaments"));
+    const TemporaryFolder folder, killed;
+    const engine::DateTime start(2026, 12, 22, 10);
+    constexpr int trophies = 77;
+    std::int64_t coins = 0;
     const auto check = [&](RunningGame& game) {
-        auto& teams = AM::Get<Teams::TeamsFeature>();
-        auto& tournaments = AM::Get<Tournaments::TournamentsFeature>();
+        const auto& teams = AM::Get<Teams::TeamsFeature>();
+        const auto& tournaments = AM::Get<Tournaments::TournamentsFeature>();
         EXPECT_TRUE(game.session.runUntil(
             [&] { return teams.HasTeam() && tournaments.TryGetTournament() != nullptr; }));
         game.hand.wait(5);
+        EXPECT_TRUE(AM::Get<ISignInApi>().IsGoogleUser());
         ASSERT_TRUE(teams.HasTeam() && teams.TryGetTeam()->Player() && tournaments.TryGetTournament());
-        EXPECT_EQ(teams.TryGetTeam()->Id(), team);
+        EXPECT_EQ(teams.TryGetTeam()->Name(), "Ann's Farm");
         EXPECT_TRUE(teams.TryGetTeam()->Player()->IsAdmin());
         EXPECT_EQ(tournaments.TryGetTournament()->Score(), trophies);
+        EXPECT_EQ(game.player().Coins(), coins);
+        EXPECT_EQ(UiLoginCommon::RewardForFirstLogin(), 0);
     };
     {
         RunningGame game(folder);
-        game.session.clock().setUtcNow(engine::DateTime(2026, 12, 22, 10));
-        ASSERT_TRUE(game.visitFarm(levels));
-        const auto founding =
-            AM::Get<Teams::TeamsFeature>().CreateTeamAsync("Ann's Farm", "", false, 0, {3, "2"}, {});
-        ASSERT_TRUE(game.session.runUntil([&] { return founding.isDone(); }));
-        team = founding.result()->Id();
-        auto& tournaments = AM::Get<Tournaments::TournamentsFeature>();
-        ASSERT_TRUE(game.session.runUntil([&] { return tournaments.TryGetTournament() != nullptr; }));
-        tournaments.Give(77, {});
-        ASSERT_TRUE(
-            game.session.runUntil([&] { return tournaments.TryGetTournament()->UnsentScore() == 0; }));
-        trophies = tournaments.TryGetTournament()->Score();
-        ASSERT_EQ(trophies, 77);
-        const auto signIn = AM::Get<ISignInApi>().SignInGoogleAsync({});
-        ASSERT_TRUE(game.session.runUntil([&] { return signIn.isDone(); }));
-        ASSERT_TRUE(AM::Get<ISignInApi>().IsGoogleUser());
+        game.session.clock().setUtcNow(start);
+        PlayAsGuest(game, trophies);
+        platform::Services::current().world.setFault(platform::WorldFault::Late);
+        coins = game.player().Coins() + UiLoginCommon::RewardForFirstLogin();
+        SignInByTouch(game);
+        std::filesystem::copy(folder.path(), killed.path(), std::filesystem::copy_options::recursive);
+        game.hand.wait(60);
+        platform::Services::current().world.setFault(platform::WorldFault::None);
         check(game);
         AM::Get<Marrowtap::SaveManager>().SaveNow();
     }
-    RunningGame game(folder);
-    ASSERT_TRUE(game.visitFarm(levels));
-    check(game);
+    for (const TemporaryFolder* next : {&folder, &killed}) {
+        SCOPED_TRACE(next == &killed ? "killed" : "ended");
+        RunningGame game(*next);
+        game.session.clock().setUtcNow(start + engine::TimeSpan::fromMinutes(10));
+        ASSERT_TRUE(game.visitFarm(levelWithAll()));
+        check(game);
+    }
+}
+
+// A name, or a question about teams, is nothing for which a guest's team and trophies would have to stay behind.
+TEST(Account, OnlyATeamAndTrophiesOfItsOwnKeepOthersOut) {
+    for (const bool knowsTournaments : {false, true}) {
+        SCOPED_TRACE(knowsTournaments);
+        const SharedCloud cloud;
+        const TemporaryFolder phone, tablet;
+        const engine::DateTime start(2026, 12, 22, 10);
+        {
+            RunningGame game(phone);
+            game.session.clock().setUtcNow(start);
+            ASSERT_TRUE(game.visitFarm(knowsTournaments ? levelsUntil("teams") : 8));
+            SignInByTouch(game);
+            game.player().SetUserName("Ann");
+            game.hand.wait(5);
+        }
+        RunningGame game(tablet);
+        game.session.clock().setUtcNow(start + engine::TimeSpan::fromHours(1));
+        PlayAsGuest(game, 300);
+        SignInByTouch(game);
+        GoOnWithThisDevice(game);
+        const auto& teams = AM::Get<Teams::TeamsFeature>();
+        ASSERT_TRUE(teams.HasTeam());
+        EXPECT_EQ(teams.TryGetTeam()->Name(), "Ann's Farm");
+        const auto cup = AM::Get<TeamsTournaments::TeamsTournamentsFeature>().TryGetTournament();
+        ASSERT_TRUE(cup && cup->Player());
+        EXPECT_EQ(cup->Player()->Score, 300);
+        const auto& tournaments = AM::Get<Tournaments::TournamentsFeature>();
+        ASSERT_TRUE(game.session.runUntil([&] { return tournaments.TryGetTournament() != nullptr; }));
+        EXPECT_EQ(tournaments.TryGetTournament()->Score(), knowsTournaments ? 0 : 300);
+    }
+}
+
+// He has won both cups as a guest. The account that he signs in with is in a team, and in tournaments, of its own.
+TEST(Account, PrizesThatAreDueArePaidWhoeverSignsIn) {
+    const SharedCloud cloud;
+    const TemporaryFolder phone, tablet;
+    const engine::DateTime friday(2026, 12, 25, 10), monday(2026, 12, 28, 10);
+    {
+        RunningGame game(phone);
+        game.session.clock().setUtcNow(friday);
+        PlayAsGuest(game, 1);
+        SignInByTouch(game);
+        game.hand.wait(5);
+    }
+    {
+        RunningGame game(tablet);
+        game.session.clock().setUtcNow(friday);
+        PlayAsGuest(game, 4500);
+        AM::Get<Marrowtap::SaveManager>().SaveNow();
+    }
+    RunningGame game(tablet);
+    game.session.clock().setUtcNow(monday);
+    auto& services = platform::Services::current();
+    const auto online = std::exchange(services.reachability, [] { return platform::Reachability::None; });
+    services.world.setFault(platform::WorldFault::Refusing);
+    ASSERT_TRUE(game.visitFarm(levelWithAll()));
+    game.closeWindows();
+    std::int64_t prizes = 0;
+    for (const auto* cup : AM::Services()->GetAll<Tournaments::ITrophyTournaments>()) {
+        ASSERT_TRUE(cup->Current() && cup->Current()->CanCollectReward()) << cup->Name();
+        prizes += cup->Current()->Reward().GetSkuAmount(SkuId::Coins);
+    }
+    ASSERT_GT(prizes, 0);
+    services.world.setFault(platform::WorldFault::None);
+    services.reachability = online;
+    const std::int64_t coins = game.player().Coins();
+    game.hand.wait(2);
+    SignInByTouch(game);
+    GoOnWithThisDevice(game);
+    EXPECT_EQ(game.player().Coins(), coins + prizes);
+    game.hand.tap("Settings/CloseButton");
+    game.hand.wait(1);
+    // He is told when he comes home the next time, as soon as nothing else greets him.
+    AM::Get<PlacementCollection>().Invoke("BackToLobby");
+    const auto isTold = [&] { return game.windowOnTop() == Marrowtap::PopupID::auto_collect_reward_popup; };
+    for (int windows = 0; windows < 10 && !isTold(); ++windows) {
+        if (!game.isOnFarm()) game.closeWindow();
+        game.hand.wait(2);
+    }
+    EXPECT_TRUE(isTold());
+    Hand::savePicture("account_late_prizes");
 }
 
 TEST(Account, AnEarlySaveKeepsTheLooksOfItsLetters) {
