@@ -203,10 +203,16 @@ TEST(SeasonalQuest, NothingIsLostAtItsEnd) {
                 game.pass(TimeSpan::fromHours(5));
                 EXPECT_FALSE(Hand::sees("SeasonalQuest/Panel")) << "there is nothing left to do in it";
                 EXPECT_FALSE(Season().IsInitializedAndEnabled());
+                // The gift of the new day pays coins, too.
+                int payments = 0;
+                const auto awarded = game.player().UserInventory().ItemAwarded.subscribe(
+                    [&](const SkuItemAwardedEventArgs& item) {
+                        payments += item.Sku == SkuId::Coins && item.SkuAmount == 15;
+                    });
                 AM::Get<PlacementCollection>().Invoke("BackToLobby");
                 game.hand.wait(1.5);
                 Hand::savePicture("season_over");
-                EXPECT_EQ(game.player().Coins(), coins + 15);
+                EXPECT_EQ(payments, 1);
                 EXPECT_EQ(Season().ItemsHeld(), 0);
                 continue;
             }
