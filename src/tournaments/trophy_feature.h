@@ -105,7 +105,7 @@ protected:
             const auto saved = std::make_shared<TTournament>(*this, *state, campaign);
             const bool isFinal = saved->Status() == TournamentStatus::Finished;
             // Whoever was first when he left may have been overtaken since: the service knows his place at the end.
-            if (campaign || (!isFinal && saved->IsExpired())) {
+            if (campaign || !isFinal) {
                 _tournament = saved;
             } else if (isFinal && EarnsReward(*saved)) {
                 // So long ago that the configuration has forgotten it: what the save holds is paid.
@@ -114,6 +114,13 @@ protected:
             }
         }
         return Base::FetchAsync({}, std::move(token));
+    }
+    // One that is over stays until its prize is collected.
+    Features::SavedCampaign CampaignIn(const std::string& state) override {
+        const auto saved = this->template ParseState<TState>(state);
+        if (!saved) return {};
+        const std::int64_t now = engine::utcNow().toUnixSeconds();
+        return {CampaignIdOf(*saved), saved->st <= now, {}, saved->et > 0 && saved->et <= now};
     }
     std::optional<TState> GetSerializableState() override {
         if (!_tournament || _tournament->IsRewardCollected()) return std::nullopt;

@@ -82,6 +82,9 @@ TEST(LateRewards, AreWhatTheSaveHoldsWhenNothingElseKnowsOfThem) {
         {"RvProgressBar", R"({"c":5,"d":1,"ow":{"skus":[1,100000]}})"},
         {"ChallengeCenter", R"({"c":{"cid":9999,"tsa":1,"ow":{"skus":[1,1000000]}}})"},
         {"WordleCalendar", R"({"ow":[{"m":true,"id":1,"r":{"skus":[1,10000000]}}]})"},
+        {"RollingInnapsChallenge", R"({"rics":[{"cid":9999,"pr":[5,2],"ow":{"skus":[1,2]}}]})"},
+        {"ThreePO", R"({"c":{"cid":9999,"tsa":1,"ow":{"skus":[1,20]}}})"},
+        {"MultiplePromotion", R"({"pid":9999,"ow":{"skus":[1,200]}})"},
     };
     const TemporaryFolder folder;
     std::int64_t coins = 0;
@@ -97,7 +100,7 @@ TEST(LateRewards, AreWhatTheSaveHoldsWhenNothingElseKnowsOfThem) {
         RunningGame game(folder);
         ASSERT_TRUE(game.session.runUntil([] { return Hand::sees("AutoCollect/Collect"); }));
         game.hand.wait(1);
-        EXPECT_EQ(game.player().Coins(), coins + 11111111);
+        EXPECT_EQ(game.player().Coins(), coins + 11111333);
     }
 }
 

@@ -118,7 +118,8 @@ TEST_F(InventoryTest, TimedItemsRunOutAndAreFrozenDuringAds) {
 
 TEST_F(InventoryTest, LoadsOnlyWhatCanBeKept) {
     inventory.FromDto({37, 1, 6, 3, 5, 30, 40, 2, 14, 0, 1, 7, 8});
-    EXPECT_EQ(inventory.SkuItems().ToString(), "{Coins=7, Hammer=3}");
+    EXPECT_EQ(inventory.SkuItems().ToString(), "{Coins=7, Hammer=3, NoAds=1m}");
+    EXPECT_FALSE(inventory.Contains(SkuId::NoAds)) << "run out, unless the clock is wrong today";
     EXPECT_TRUE(heard.empty());
 }
 

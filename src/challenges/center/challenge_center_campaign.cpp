@@ -106,6 +106,15 @@ SkuBundle ChallengeCenterCampaign::Untaken() const {
     return untaken;
 }
 
+void ChallengeCenterCampaign::SetReachedTaken() {
+    _isAdditionalRewardCollected |= IsAdditionalRewardWaiting();
+    for (const ChallengeList* offered : {&_daily, &_general}) {
+        for (ChallengeCenterChallenge* challenge : *offered) {
+            if (challenge->CanCollectReward()) challenge->SetCollected(true);
+        }
+    }
+}
+
 // The one for a player's first day gives way to the others.
 bool ChallengeCenterCampaign::IsOver() const {
     return IsExpired() || (IsDefault() && !_feature.IsFirstDay() && _feature.HasNonDefaultCampaigns());

@@ -76,6 +76,7 @@ public:
 
     bool CanDeactivate(engine::DateTime) const override { return IsActive() && IsOver(); }
     SkuBundle Untaken() const;
+    void SetReachedTaken();
 
 protected:
     void OnActivate(engine::DateTime now) override;

@@ -50,13 +50,16 @@ bool ChallengeCenterFeature::HasNonDefaultCampaigns() {
                                [](const auto* c) { return !c->IsDefault(); });
 }
 
-std::optional<ChallengeCenterCampaignState> ChallengeCenterFeature::TryDeserializeCampaign(
-    const ChallengeCenterState& state) {
-    if (!state.c || state.c->cid <= 0) return std::nullopt;
-    const ChallengeCenterCampaign* campaign = GetCampaign(state.c->cid);
-    if (campaign && !campaign->IsOver()) return state.c;
-    HandOver(state.c->ow);
-    return std::nullopt;
+static LateReward OfChallenges(const SkuBundle& earned) {
+    return {"challenges.center.title", "Challenges", earned};
+}
+
+Features::SavedCampaign ChallengeCenterFeature::CampaignIn(const std::string& state) {
+    const auto saved = ParseState<ChallengeCenterState>(state);
+    if (!saved || !saved->c) return {};
+    Features::SavedCampaign campaign = Saved(saved->c->cid, OfChallenges(saved->c->ow));
+    campaign.IsRunning = campaign.IsRunning && !GetCampaign(campaign.Id)->IsOver();
+    return campaign;
 }
 
 std::optional<ChallengeCenterState> ChallengeCenterFeature::GetSerializableState() {
@@ -89,9 +92,7 @@ bool ChallengeCenterFeature::Pay(SkuBundle& reward, const char* sender, const Fu
 }
 
 void ChallengeCenterFeature::HandOver(const SkuBundle& earned) {
-    if (earned.IsEmpty()) return;
-    PayLate(Player(), {"challenges.center.title", "Challenges", earned}, {"challenge_center", Tag()});
-    SetChangedAndDirty();
+    AbstractFeature::HandOver(OfChallenges(earned));
 }
 
 // Those who hear of it can't disturb a challenge.

@@ -124,7 +124,13 @@ protected:
         const ChallengeCenterCampaignDto& config) override;
     std::vector<ChallengeCenterCampaign*> FilterCampaigns(engine::DateTime now) override;
     std::optional<ChallengeCenterCampaignState> TryDeserializeCampaign(
-        const ChallengeCenterState& state) override;
+        const ChallengeCenterState& state) override {
+        return state.c && state.c->cid > 0 ? state.c : std::nullopt;
+    }
+    Features::SavedCampaign CampaignIn(const std::string& state) override;
+    void SetReachedTaken() override {
+        if (ActiveCampaign()) ActiveCampaign()->SetReachedTaken();
+    }
     std::optional<ChallengeCenterState> GetSerializableState() override;
     void OnCampaignStarted(ChallengeCenterCampaign& campaign) override;
     void OnCampaignCompleted(ChallengeCenterCampaign& campaign) override;

@@ -66,16 +66,15 @@ engine::Task<void> CollectionEventRewardAction::InvokeAsync(engine::CancelToken)
     if (!_rewards.empty()) return ShowFirst();
     if (_popupsBefore >= 0 && AM::Get<ChallengeNotices>().PopupsShown() != _popupsBefore)
         return engine::doneTask();
-    auto* campaign = AM::Get<TlqCollectionEventsFeature>().TryGetCampaign();
-    _album = campaign ? campaign->Album() : nullptr;
+    auto& events = AM::Get<TlqCollectionEventsFeature>();
+    auto [lateAlbum, lateCards] = events.TakeLateCards(Funnel());
+    auto* campaign = events.TryGetCampaign();
+    _album = lateAlbum ? lateAlbum : campaign ? campaign->Album() : nullptr;
     if (!_album) return engine::doneTask();
-    std::set<int> before;
-    for (const CollectableItem& card : _album->CollectableItems()) {
-        if (card.Collected > 0) before.insert(card.Id);
-    }
-    for (CollectionEventsReward& reward : campaign->CollectRewards(Funnel())) {
+    for (CollectionEventsReward& reward :
+         lateAlbum ? std::vector{lateCards} : campaign->CollectRewards(Funnel())) {
         for (const auto& card : reward.Cards) {
-            if (!before.contains(card.Item.Id)) _newCards.insert(card.Item.Id);
+            if (card.Item.Collected + card.Duplicates == card.Count) _newCards.insert(card.Item.Id);
             _hasDuplicates = _hasDuplicates || card.Duplicates > 0;
         }
         _rewards.push_back(std::move(reward));

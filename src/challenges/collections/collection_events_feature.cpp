@@ -11,7 +11,6 @@
 #include "engine/base/type_builder.h"
 #include "features/api/app_tools.h"
 #include "host/api/player_deeds.h"
-#include "player/api/late_rewards.h"
 #include "ui/api/prepared_pictures.h"
 
 namespace Kestrova::Collectables {
@@ -39,6 +38,7 @@ ENGINE_DESCRIBE(CollectionEventsCampaignState) {
     FIELD(ic);
     FIELD(mci);
     FIELD(ow);
+    FIELD(owc);
 }
 ENGINE_DESCRIBE(CollectionEventsFeatureState) {
     FIELD(c);
@@ -150,10 +150,10 @@ std::vector<Primitives::IntProgress> CollectionEventsCampaign::UnseenProgress() 
     return bars;
 }
 
-bool CollectionEventsCampaign::IsReached(std::size_t milestone) const {
+bool CollectionEventsCampaign::IsReached(std::size_t milestone, std::int64_t items) const {
     std::int64_t needed = 0;
     for (std::size_t i = 0; i <= milestone; ++i) needed += _config.m[i].t;
-    return _items >= needed;
+    return items >= needed;
 }
 
 bool CollectionEventsCampaign::IsCompleted() const {
@@ -164,12 +164,28 @@ bool CollectionEventsCampaign::CanCollectReward() const {
     return AvailableRewardsCount() > 0;
 }
 
-SkuBundle CollectionEventsCampaign::Untaken() const {
-    SkuBundle untaken;
-    for (std::size_t i = 0; i < _collected.size(); ++i) {
-        if (!_collected[i] && IsReached(i)) untaken.Add(_config.m[i].r);
+LateReward CollectionEventsCampaign::Owed(const CollectionEventsCampaignState& state) const {
+    LateReward owed = TlqCollectionEventsFeature::OfAlbums({});
+    for (std::size_t i = 0; i < _config.m.size(); ++i) {
+        const bool isCollected =
+            std::ranges::find(state.mci, static_cast<std::int32_t>(i)) != state.mci.end();
+        if (isCollected || !IsReached(i, state.ic)) continue;
+        const std::vector<std::int32_t>& cards = _config.m[i].ir;
+        owed.r.Add(_config.m[i].r);
+        for (std::size_t card = 0; card + 1 < cards.size(); card += 2)
+            owed.c.insert(owed.c.end(), {_config.csid, cards[card], cards[card + 1]});
     }
-    return untaken;
+    return owed;
+}
+
+void CollectionEventsCampaign::SetReachedTaken() {
+    for (std::size_t i = 0; i < _collected.size(); ++i) _collected[i] = _collected[i] || IsReached(i);
+}
+
+void CollectionEventsCampaign::OnDeactivate(DateTime now) {
+    FeatureCampaign::OnDeactivate(now);
+    _feature.HandOver(Owed(GetSerializableState()));
+    SetReachedTaken();
 }
 
 void CollectionEventsCampaign::AddItems(std::int32_t count, const FunnelPtr& funnel) {
@@ -192,22 +208,12 @@ std::vector<CollectionEventsReward> CollectionEventsCampaign::CollectRewards(con
     std::vector<CollectionEventsReward> rewards;
     if (!CanCollectReward() || !_feature.CheckEnabled(*this, "TryCollectReward")) return rewards;
     CollectionsCampaign* album = Album();
-    CollectionsWildCardsCampaign* wildCards = _feature.WildCards().TryGetCampaign();
     for (std::size_t i = 0; i < _collected.size(); ++i) {
         if (_collected[i] || !IsReached(i)) continue;
         CollectionEventsReward paid{.Reward = _config.m[i].r};
         if (!_feature.Albums().Pay(paid.Reward, "CollectionEvents", funnel)) continue;
         _collected[i] = true;
-        const std::string bundleId = engine::newId32();
-        const std::vector<std::int32_t>& cards = _config.m[i].ir;
-        for (std::size_t card = 0; album && card + 1 < cards.size(); card += 2) {
-            const auto duplicates = album->TryAddItem(cards[card], cards[card + 1], funnel, bundleId);
-            if (!duplicates) continue;
-            const auto& items = album->CollectableItems();
-            const CollectableItem& item = *std::ranges::find(items, cards[card], &CollectableItem::Id);
-            paid.Cards.push_back({item, cards[card + 1], *duplicates});
-            if (wildCards) wildCards->AddDuplicates(*duplicates, item.IsGolden, *album, funnel);
-        }
+        if (album) paid.Cards = _feature.AddCards(*album, _config.m[i].ir, funnel);
         rewards.push_back(std::move(paid));
         _feature.Messenger().Send(PlayerDeedMessage(PlayerDeed::CollectionMilestoneCollected, funnel));
     }
@@ -226,7 +232,9 @@ void CollectionEventsCampaign::Serialize(CollectionEventsCampaignState& state) c
     for (std::size_t i = 0; i < _collected.size(); ++i) {
         if (_collected[i]) state.mci.push_back(static_cast<std::int32_t>(i));
     }
-    state.ow = Untaken();
+    LateReward owed = Owed(state);
+    state.ow = std::move(owed.r);
+    state.owc = std::move(owed.c);
 }
 
 bool CollectionEventsCampaign::TryDeserialize(DateTime now, const CollectionEventsCampaignState& state) {
@@ -237,7 +245,7 @@ bool CollectionEventsCampaign::TryDeserialize(DateTime now, const CollectionEven
         if (index >= 0 && static_cast<std::size_t>(index) < _collected.size())
             _collected[static_cast<std::size_t>(index)] = true;
     }
-    return now < EndTime() || CanCollectReward();
+    return now < EndTime();
 }
 
 TlqCollectionEventsFeature::TlqCollectionEventsFeature(Features::FeatureContext& context,
@@ -309,13 +317,44 @@ void TlqCollectionEventsFeature::NoteItems(const CollectionEventsCampaign& campa
     });
 }
 
-std::optional<CollectionEventsCampaignState> TlqCollectionEventsFeature::TryDeserializeCampaign(
-    const CollectionEventsFeatureState& state) {
-    if (!state.c || GetCampaign(state.c->cid)) return state.c;
-    // So long ago that the configuration has forgotten it.
-    PayLate(Player(), {"collections.title", "Albums", state.c->ow}, {Tag(), Tag()});
-    SetChangedAndDirty();
-    return std::nullopt;
+std::vector<CollectionEventsReward::Card> TlqCollectionEventsFeature::AddCards(
+    CollectionsCampaign& album, const std::vector<std::int32_t>& cards, const FunnelPtr& funnel) {
+    std::vector<CollectionEventsReward::Card> added;
+    CollectionsWildCardsCampaign* wildCards = _wildCards.TryGetCampaign();
+    const std::string bundleId = engine::newId32();
+    for (std::size_t i = 0; i + 1 < cards.size(); i += 2) {
+        const auto duplicates = album.TryAddItem(cards[i], cards[i + 1], funnel, bundleId);
+        if (!duplicates) continue;
+        const auto& items = album.CollectableItems();
+        const CollectableItem& item = *std::ranges::find(items, cards[i], &CollectableItem::Id);
+        added.push_back({item, cards[i + 1], *duplicates});
+        if (wildCards) wildCards->AddDuplicates(*duplicates, item.IsGolden, album, funnel);
+    }
+    return added;
+}
+
+std::pair<CollectionsCampaign*, CollectionEventsReward> TlqCollectionEventsFeature::TakeLateCards(
+    const FunnelPtr& funnel) {
+    CollectionsCampaign* album = nullptr;
+    std::vector<std::int32_t> cards, others;
+    const std::vector<std::int32_t> late = LateCards(Player());
+    for (std::size_t i = 0; i + 2 < late.size(); i += 3) {
+        if (!album) album = _albums.TryGetCampaign(late[i]);
+        const bool isHere = album && album->Id() == late[i];
+        const auto card = late.begin() + static_cast<std::ptrdiff_t>(i);
+        isHere ? cards.insert(cards.end(), card + 1, card + 3) : others.insert(others.end(), card, card + 3);
+    }
+    if (!album) return {};
+    SetLateCards(Player(), others);
+    return {album, {.Cards = AddCards(*album, cards, funnel)}};
+}
+
+Features::SavedCampaign TlqCollectionEventsFeature::CampaignIn(const std::string& state) {
+    const auto saved = ParseState<CollectionEventsFeatureState>(state);
+    if (!saved || !saved->c) return {};
+    // Early saves don't name the cards.
+    const CollectionEventsCampaign* campaign = GetCampaign(saved->c->cid);
+    return Saved(saved->c->cid, campaign ? campaign->Owed(*saved->c) : OfAlbums(saved->c->ow, saved->c->owc));
 }
 
 std::optional<CollectionEventsFeatureState> TlqCollectionEventsFeature::GetSerializableState() {

@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "challenges/collections/wild_cards_feature.h"
+#include "player/api/late_rewards.h"
 
 // Items found in levels fill an event, whose milestones pay cards for its album.
 
@@ -29,6 +30,7 @@ struct CollectionEventsCampaignState : Features::FeatureCampaignState {
     std::int32_t ic = 0;
     std::vector<std::int32_t> mci;  // the milestones that were collected
     SkuBundle ow;                   // for the others that were reached
+    std::vector<std::int32_t> owc;  // and their cards, as `LateReward` names them
 };
 struct CollectionEventsFeatureState {
     ENGINE_RECORD(CollectionEventsFeatureState)
@@ -64,8 +66,9 @@ public:
     std::string IconUrl() const;
     bool IsCompleted() const;
     bool CanCollectReward() const;
-    // Without the cards.
-    SkuBundle Untaken() const;
+    // For milestones that were reached by then, and not collected.
+    LateReward Owed(const CollectionEventsCampaignState& state) const;
+    void SetReachedTaken();
     // Some levels have items: every so-manieth since the event has begun for the player.
     int ItemsInLevel(int level);
     // It may rest for a while.
@@ -82,9 +85,12 @@ public:
     bool CanActivate(engine::DateTime now) const override {
         return !_config.m.empty() && FeatureCampaign::CanActivate(now);
     }
-    bool CanDeactivate(engine::DateTime) const override { return IsActive() && !CanCollectReward(); }
+    bool CanDeactivate(engine::DateTime) const override {
+        return IsActive() && (IsExpired() || !CanCollectReward());
+    }
 
 protected:
+    void OnDeactivate(engine::DateTime now) override;
     void OnReset() override;
     void Serialize(CollectionEventsCampaignState& state) const override;
     bool TryDeserialize(engine::DateTime now, const CollectionEventsCampaignState& state) override;
@@ -96,7 +102,8 @@ private:
     };
     static std::vector<Frequency> ReadFrequency(std::string schedule);
     std::vector<std::pair<engine::DateTime, engine::DateTime>> PauseIntervals();
-    bool IsReached(std::size_t milestone) const;
+    bool IsReached(std::size_t milestone) const { return IsReached(milestone, _items); }
+    bool IsReached(std::size_t milestone, std::int64_t items) const;
     Primitives::IntProgress ProgressAt(std::int32_t items) const;
 
     TlqCollectionEventsFeature& _feature;
@@ -123,6 +130,17 @@ public:
     CollectionsWildCardsFeature& WildCards() { return _wildCards; }
     void NoteItems(const CollectionEventsCampaign& campaign, std::int32_t count,
                    const Tracking::FunnelPtr& funnel);
+    // Cards and copies in turn go into their album.
+    std::vector<CollectionEventsReward::Card> AddCards(CollectionsCampaign& album,
+                                                       const std::vector<std::int32_t>& cards,
+                                                       const Tracking::FunnelPtr& funnel);
+    // Of events that were over before they could be collected: those of one album that is there, which is the first of the
+    // pair.
+    std::pair<CollectionsCampaign*, CollectionEventsReward> TakeLateCards(const Tracking::FunnelPtr& funnel);
+    static LateReward OfAlbums(SkuBundle reward, std::vector<std::int32_t> cards = {}) {
+        return {"collections.title", "Albums", std::move(reward), std::move(cards)};
+    }
+    using AbstractFeature::HandOver;
 
 protected:
     engine::Task<void> FetchAsync(std::optional<CollectionEventsFeatureState> state,
@@ -131,7 +149,13 @@ protected:
     std::unique_ptr<CollectionEventsCampaign> CreateCampaign(
         const CollectionEventsCampaignDto& config) override;
     std::optional<CollectionEventsCampaignState> TryDeserializeCampaign(
-        const CollectionEventsFeatureState& state) override;
+        const CollectionEventsFeatureState& state) override {
+        return state.c;
+    }
+    Features::SavedCampaign CampaignIn(const std::string& state) override;
+    void SetReachedTaken() override {
+        if (ActiveCampaign()) ActiveCampaign()->SetReachedTaken();
+    }
     std::optional<CollectionEventsFeatureState> GetSerializableState() override;
 
 private:

@@ -52,20 +52,13 @@ void ExchangeWildCards(TlqCollectionEventsFeature& events, PlayerInventory& inve
     const SkuItem cards{SkuId::CollectionWildCard, amount};
     const SkuBundle instead = SkuBundle(cards).Filtered();
     if (inventory.Consume(cards, {events.Tag(), "WildCards"}))
-        PayLate(AM::Get<IPlayer>(), {"collections.title", "Albums", instead}, {events.Tag(), "WildCards"});
+        PayLate(AM::Get<IPlayer>(), events.OfAlbums(instead), {events.Tag(), "WildCards"});
 }
 
-// What an event owes that is over is paid, and the next one begins.
-bool SettleEvent(TlqCollectionEventsFeature& events, const Tracking::FunnelPtr& funnel) {
-    auto* campaign = events.TryGetCampaign();
-    // One that has paid all before its end stays: it would only begin anew.
-    if (!campaign || !campaign->IsExpired()) return false;
-    SkuBundle paid;
-    for (const auto& reward : campaign->CollectRewards(funnel)) paid.Add(reward.Reward);
-    NoteLateReward(AM::Get<IPlayer>(), {"collections.title", "Albums", paid});
-    // What couldn't be booked is tried again the next time.
-    if (!campaign->CanCollectReward()) events.StartNewCampaign();
-    return true;
+// Cards of events that are over.
+void ShowLateCards(IUiActionQueue& queue, PlacementArgs& args) {
+    if (!LateCards(AM::Get<IPlayer>()).empty())
+        queue.Add(std::make_shared<CollectionEventRewardAction>(-1, args.Placement(), args.Funnel()));
 }
 
 }  // namespace
@@ -81,10 +74,7 @@ CollectionsHelper::CollectionsHelper(PlacementCollection& placements, PlayerInve
               inventory.Consume({SkuId::CollectionMilestoneItem, change.SkuAmount},
                                 {events.Tag(), "", change.Funnel});
           })),
-      _begin(events.Initialized.subscribe([&events, &inventory] {
-          SettleEvent(events, events.CreateFunnel("CollectionsHelper", "AppLoaded"));
-          ExchangeWildCards(events, inventory);
-      })) {
+      _begin(events.Initialized.subscribe([&events, &inventory] { ExchangeWildCards(events, inventory); })) {
     SkuCatalog::SetFilter(SkuId::CollectionMilestoneItem, std::make_shared<MilestoneItemFilter>(events));
     SkuCatalog::SetFilter(SkuId::CollectionWildCard, std::make_shared<WildCardFilter>(events));
     placements["Collections"].AddListener([&events](IUiActionQueue& queue, PlacementArgs& args) {
@@ -102,10 +92,16 @@ CollectionsHelper::CollectionsHelper(PlacementCollection& placements, PlayerInve
             queue.Add(
                 std::make_shared<CollectionPopupAction>(std::move(data), args.Placement(), args.Funnel()));
     });
+    placements["AppLoaded"].AddListener(ShowLateCards);
     placements["BackToLobby"].AddListener([&events, &inventory](IUiActionQueue& queue, PlacementArgs& args) {
         ExchangeWildCards(events, inventory);
-        if (SettleEvent(events, args.Funnel())) return;
         auto* campaign = events.TryGetCampaign();
+        // One that is over pays what it owes, and the next one begins.
+        if (campaign && campaign->IsExpired()) {
+            events.StartNewCampaign();
+            campaign = events.ActiveCampaign();
+        }
+        ShowLateCards(queue, args);
         if (!campaign) return;
         if (campaign->UnseenItems() > 0)
             queue.Add(std::make_shared<CollectionEventsAction>(args.Placement(), args.Funnel()));

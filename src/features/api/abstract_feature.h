@@ -13,6 +13,7 @@
 #include "engine/base/record.h"
 #include "features/api/feature.h"
 #include "features/api/feature_config.h"
+#include "player/api/late_rewards.h"
 #include "player/api/payments.h"
 #include "player/api/player_interfaces.h"
 
@@ -35,6 +36,15 @@ struct FeatureOptions {
     bool Required = false;
     bool Disabled = false;
     std::int32_t PaymentPageId = 0;  // above 0, the feature gets the purchases of this page
+};
+
+// What a saved state says of the campaign that it is about.
+struct SavedCampaign {
+    std::int32_t Id = 0;     // 0 for none
+    bool IsRunning = false;  // as far as clock and configuration know at the moment
+    LateReward Owed;         // earned in it, and not taken
+    // It stays for now, but its time is over, or lies ahead: one whose time it is takes its place.
+    bool GivesWay = false;
 };
 
 template <class... Types>
@@ -114,6 +124,16 @@ protected:
     virtual engine::Task<void> FetchStateAsync(std::optional<std::string> state, engine::CancelToken token);
     virtual std::string Serialize() { return {}; }
 
+    // For features whose campaigns follow one another, and whose state is about one of them. A campaign that isn't running at a
+    // start may only seem so: the clock is wrong, or nobody knows the dates yet. What it owes is paid, and its state is set
+    // aside, not written over. When it runs again, the feature goes on with that state.
+    virtual SavedCampaign CampaignIn(const std::string& state) { return {}; }
+    // It has come back, and what had been reached in it was paid when it went.
+    virtual void SetReachedTaken() {}
+    bool IsCampaignBack() const { return _isCampaignBack; }  // in what is being fetched
+    // Pays what was earned in something that is over, and not taken. Call it where the feature forgets it.
+    void HandOver(const LateReward& earned);
+
     // How the initialization has ended: with an error, initialized, or switched off by the configuration.
     struct StartResult {
         const engine::Error* Error = nullptr;
@@ -150,6 +170,8 @@ private:
     engine::Task<void> FetchInternal(engine::CancelToken token);
     engine::Task<void> FetchSavedState(engine::CancelToken token);
     std::optional<std::string> SavedState() const;
+    bool ChangeCampaign(std::optional<std::string>& state);
+    bool SetAsideBefore(const std::string& next);
     const std::string& SerializationKey() const;
     void SerializeChanges();
     bool IsRunning() const;
@@ -174,6 +196,7 @@ private:
     bool _isInitOff = false, _isFetchFailed = false, _isInitFailed = false;
     bool _isInitializing = false, _isInitialized = false, _isFetching = false;
     bool _isEnabled = false, _isPaused = false, _isDirty = false, _isChanged = false;
+    bool _isRefetchDue = false, _isCampaignBack = false;
     std::int32_t _lastUpdateTs = 0;
     engine::Task<void> _initTask;
     engine::CompletionSource<void> _initEnded;

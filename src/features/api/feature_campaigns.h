@@ -56,7 +56,9 @@ public:
     bool IsExpired() const;
     const FeatureTriggerCollection& Triggers() const { return _triggers; }
 
-    // Whether it may be chosen at the moment: between start and end, and not cooling down.
+    // Between start and end.
+    bool IsItsTime(engine::DateTime now) const { return _startTime <= now && now < _endTime; }
+    // Whether it may be chosen at the moment: it's its time, and it isn't cooling down.
     bool Filter(engine::DateTime now) const;
     // Activates it when it may be.
     bool TryActivate(engine::DateTime now);
@@ -248,6 +250,11 @@ protected:
             }
         }
         return engine::doneTask();
+    }
+    // For `CampaignIn`.
+    SavedCampaign Saved(std::int32_t id, LateReward owed = {}) const {
+        const TCampaign* campaign = GetCampaign(id);
+        return {id, campaign && campaign->IsItsTime(this->Now()), std::move(owed)};
     }
     static TCampaign* Cast(AnyCampaign* campaign) { return static_cast<TCampaign*>(campaign); }
 

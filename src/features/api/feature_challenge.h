@@ -63,8 +63,8 @@ public:
     engine::TimeSpan Timeout() const { return _timeout; }
     void SetTimeout(engine::TimeSpan span) { _timeout = span; }
     // DateTime::min() for never.
-    engine::DateTime StartTime() const { return _startTime; }
-    engine::DateTime EndTime() const { return _endTime; }
+    engine::DateTime StartTime() const { return _startTime.original(); }
+    engine::DateTime EndTime() const { return _endTime.original(); }
 
     bool IsValid() const { return CheckValid(); }
     bool IsEnabled() const { return _context && _context->IsEnabled(); }

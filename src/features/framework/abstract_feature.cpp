@@ -3,6 +3,7 @@
 #include "data/api/url_resolver.h"
 #include "engine/base/session.h"
 #include "engine/base/type_name.h"
+#include "features/framework/campaigns_set_aside.h"
 #include "features/framework/feature_tag.h"
 
 namespace Kestrova::Features {
@@ -172,19 +173,71 @@ engine::Task<void> AbstractFeature<>::FetchInternal(engine::CancelToken token) {
 engine::Task<void> AbstractFeature<>::FetchSavedState(engine::CancelToken token) {
     try {
         if (_dependency) co_await _dependency->WaitInitializedAsync();
-        const std::optional<std::string> state = SavedState();
+        std::optional<std::string> state = SavedState();
+        _isCampaignBack = ChangeCampaign(state);
         if (state) Logging::Log(Logger(), LogLevel::Trace, {}, "Deserialize: {State}", *state);
         co_await FetchStateAsync(state, std::move(token));
+        if (std::exchange(_isCampaignBack, false)) {
+            SetReachedTaken();
+            _isDirty = true;
+        }
         // What the feature has just paid, because its time was over, must not stand in a save that still owes it.
         if (std::exchange(_isDirty, false)) SerializeState();
     } catch (...) {
         _isFetchFailed = true;
+        _isCampaignBack = false;
         LogFailure("FetchAsync", engine::Error::current());
     }
 }
 
 std::optional<std::string> AbstractFeature<>::SavedState() const {
     return _context.Player.Features().TryGetValue(SerializationKey());
+}
+
+void AbstractFeature<>::HandOver(const LateReward& earned) {
+    // What a campaign that has come back seems to owe was paid when it went.
+    if (_isCampaignBack || earned.IsEmpty()) return;
+    PayLate(_context.Player, earned, {Tag(), Tag()});
+    SetChangedAndDirty();
+}
+
+// At a start: leaves a campaign that isn't running, and answers whether one has come back.
+bool AbstractFeature<>::ChangeCampaign(std::optional<std::string>& state) {
+    const SavedCampaign present = state ? CampaignIn(*state) : SavedCampaign();
+    if (present.IsRunning && !present.GivesWay) return false;
+    CampaignsSetAside aside(_context.Player, SerializationKey());
+    std::optional<std::string> back = aside.Take([&](const std::string& each) {
+        const SavedCampaign campaign = CampaignIn(each);
+        return campaign.IsRunning && (!campaign.GivesWay || present.Id == 0);
+    });
+    if (!back && (present.Id == 0 || present.IsRunning)) return false;
+    if (present.Id != 0) {
+        HandOver(present.Owed);
+        aside.Add(*state);
+    }
+    aside.Save();
+    state = std::move(back);
+    _context.Player.Features().SetState(SerializationKey(), state.value_or(""));
+    return state.has_value();
+}
+
+// The same while the game runs: the feature has left a campaign for another, and has paid what that one owed. False when
+// it could go on where it was in the next one.
+bool AbstractFeature<>::SetAsideBefore(const std::string& next) {
+    const std::optional<std::string> before = SavedState();
+    if (before == next) return true;
+    const std::int32_t nextId = next.empty() ? 0 : CampaignIn(next).Id;
+    const SavedCampaign left = before ? CampaignIn(*before) : SavedCampaign();
+    if (left.Id == nextId) return true;
+    CampaignsSetAside aside(_context.Player, SerializationKey());
+    if (left.Id != 0 && !left.IsRunning) {
+        aside.Add(*before);
+        aside.Save();
+    }
+    return nextId == 0 || !aside.Has([&](const std::string& each) {
+        const SavedCampaign campaign = CampaignIn(each);
+        return campaign.Id == nextId && campaign.IsRunning && !campaign.GivesWay;
+    });
 }
 
 const std::string& AbstractFeature<>::SerializationKey() const {
@@ -195,7 +248,9 @@ void AbstractFeature<>::SerializeState() {
     try {
         const std::string state = Serialize();
         Logging::Log(Logger(), LogLevel::Trace, {}, "Serialize: {State}", state);
-        _context.Player.Features().SetState(SerializationKey(), state);
+        // The clock has been put right meanwhile: the feature goes on where it was in that campaign.
+        _isRefetchDue = !SetAsideBefore(state);
+        _context.Player.Features().SetState(SerializationKey(), _isRefetchDue ? std::string() : state);
     } catch (...) {
         LogFailure("SerializeState", engine::Error::current());
     }
@@ -229,6 +284,7 @@ void AbstractFeature<>::SerializeChanges() {
 void AbstractFeature<>::Update() {
     if (!IsRunning()) return;
     SerializeChanges();
+    if (std::exchange(_isRefetchDue, false)) return RefetchAsync({}).forget();
 
     const bool wasEnabled = IsEnabled();
     const bool isEnabled = RecomputeEnabled();

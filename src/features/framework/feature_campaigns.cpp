@@ -61,8 +61,7 @@ void FeatureCampaign<>::SetSegments(std::vector<std::int32_t> segments, Segments
 }
 
 bool FeatureCampaign<>::Filter(DateTime now) const {
-    if (now < _startTime || now >= _endTime) return false;
-    return _duration == TimeSpan::zero() || now >= engine::PastTime(_activateTime) + _cooldown;
+    return IsItsTime(now) && now >= engine::PastTime(_activateTime) + _cooldown;
 }
 
 DateTime FeatureCampaign<>::EndOfActivation() const {
@@ -88,7 +87,7 @@ bool FeatureCampaign<>::CheckExpired(const char* methodName) const {
 
 void FeatureCampaign<>::MarkActive(DateTime now) {
     _isActive = true;
-    _activateTime = engine::PastTime(now);
+    _activateTime = now;
     Logging::Log(Logger(), LogLevel::Information, {}, "Campaign '{CampaignName}' ({CampaignId}) activated",
                  _name, _id);
 }
@@ -175,8 +174,6 @@ void CampaignSelection::ResetCampaigns() {
 }
 
 std::vector<AnyCampaign*> CampaignSelection::CandidatesAt(DateTime now) const {
-    for (AnyCampaign* campaign : AllCampaigns())
-        campaign->_activateTime = engine::PastTime(campaign->_activateTime);
     return Segments::FilterMany(
         AllCampaigns(), *PlayerSegments(),
         Segments::ItemTest<AnyCampaign>([now](const AnyCampaign& c) { return c.Filter(now); }));

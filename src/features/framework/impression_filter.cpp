@@ -89,7 +89,7 @@ void ImpressionFilter::SetImpressions(std::int32_t value) {
 }
 
 bool ImpressionFilter::IsCoolingDown(DateTime now) const {
-    return _lastImpressionTime != DateTime::min() && _lastImpressionTime + _cooldown > now;
+    return _lastImpressionTime != DateTime::min() && engine::PastTime(_lastImpressionTime) + _cooldown > now;
 }
 
 void ImpressionFilter::BeginPeriodIfDue(DateTime now) {
@@ -98,10 +98,11 @@ void ImpressionFilter::BeginPeriodIfDue(DateTime now) {
         const auto startOf = [length](DateTime time) {
             return DateTime(time.ticks() - time.ticks() % length);
         };
-        if (startOf(now) <= startOf(_lastResetTime)) return;
+        if (startOf(now) <= startOf(engine::PastTime(_lastResetTime))) return;
         _lastResetTime = startOf(now);
     } else {
-        if (_resetPeriod <= TimeSpan::zero() || _lastResetTime + _resetPeriod >= now) return;
+        if (_resetPeriod <= TimeSpan::zero() || engine::PastTime(_lastResetTime) + _resetPeriod >= now)
+            return;
         _lastResetTime = now;
     }
     _skipCounter = _skip;
@@ -111,8 +112,6 @@ void ImpressionFilter::BeginPeriodIfDue(DateTime now) {
 bool ImpressionFilter::MoveNext() {
     if (_frequency == 0) return false;
     const DateTime now = engine::utcNow();
-    _lastResetTime = engine::PastTime(_lastResetTime);
-    _lastImpressionTime = engine::PastTime(_lastImpressionTime);
     BeginPeriodIfDue(now);
     if (IsCoolingDown(now)) return false;
     if (_skipCounter >= 1) {

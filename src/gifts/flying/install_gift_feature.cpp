@@ -91,8 +91,8 @@ void InGameInstallGiftCampaign::OnReset() {
 
 void InGameInstallGiftCampaign::Serialize(InGameInstallGiftCampaignState& state) const {
     FeatureCampaign::Serialize(state);
-    state.fiid = DateTimeUtility::ToUnixTimestamp(_firstImpressionInDay);
-    state.lts = DateTimeUtility::ToUnixTimestamp(_lastTimeSeen);
+    state.fiid = DateTimeUtility::ToUnixTimestamp(_firstImpressionInDay.original());
+    state.lts = DateTimeUtility::ToUnixTimestamp(_lastTimeSeen.original());
     state.sc = _dayImpressions;
     state.wc = _wasClicked;
 }

@@ -151,7 +151,9 @@ void InGameRVGiftFeature::AdvanceItem(InGameRVGiftCampaign& campaign) {
 
 std::optional<InGameRVGiftFeatureState> InGameRVGiftFeature::GetFeatureState() {
     if (!_active) return std::nullopt;
-    const auto seconds = [](DateTime time) { return DateTimeUtility::ToUnixTimestamp(time); };
+    const auto seconds = [](engine::PastTime time) {
+        return DateTimeUtility::ToUnixTimestamp(time.original());
+    };
     const InGameRVGiftItem* item = _active->ActiveItem;
     InGameRVGiftFeatureState state;
     state.cid = _active->Id();

@@ -1,9 +1,9 @@
 #pragma once
 
+#include <cstdint>
 #include <string>
 #include <vector>
 
-#include "core/api/messenger.h"
 #include "engine/base/record.h"
 #include "player/api/payout.h"
 
@@ -15,6 +15,9 @@ struct LateReward {
     ENGINE_RECORD(LateReward)
     std::string k, t;  // says what it was for: the key of the text, and the English one
     SkuBundle r;
+    std::vector<std::int32_t> c;  // cards: the album, the card and how many, in turn
+
+    bool IsEmpty() const { return r.IsEmpty() && c.empty(); }
 };
 
 // Books it at once, and notes it. Call it where the feature forgets what was earned: a save holds both, or neither.
@@ -22,10 +25,10 @@ Payout PayLate(IPlayer& player, const LateReward& earned, const SkuTransactionCo
 // For what has been booked already: the note lies in the save until the player has been told.
 void NoteLateReward(IPlayer& player, const LateReward& paid);
 
-// One more has been booked, or he has been told of one.
-struct UntoldRewardsChangedMessage final : Messaging::Message {};
-
 std::vector<LateReward> UntoldRewards(IPlayer& player);
 void ForgetFirstUntoldReward(IPlayer& player);
+// They lie in the save until somebody puts them into their albums, as `c` names them.
+std::vector<std::int32_t> LateCards(IPlayer& player);
+void SetLateCards(IPlayer& player, const std::vector<std::int32_t>& cards);
 
 }  // namespace Kestrova

@@ -173,6 +173,7 @@ private:
     const std::string _defaultUserId, _appVersion;
     PlayerVariables _vars;
     PlayerFeatures _features;
+    engine::Subscription _saving;
     PlayerCharacters _knownCharacters;
     PlayerTutorials _tutorials;
     PlayerPaymentHistory _payments;

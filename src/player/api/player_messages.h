@@ -21,4 +21,7 @@ struct PlayerLevelUpMessage final : Messaging::Message {
     const int Level;
 };
 
+// One more late reward has been booked, or he has been told of one.
+struct UntoldRewardsChangedMessage final : Messaging::Message {};
+
 }  // namespace Kestrova

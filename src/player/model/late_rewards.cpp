@@ -2,9 +2,11 @@
 
 #include <algorithm>
 
+#include "core/api/messenger.h"
 #include "engine/base/async.h"
 #include "engine/base/type_builder.h"
 #include "player/api/player_collections.h"
+#include "player/api/player_messages.h"
 
 namespace Kestrova {
 
@@ -12,14 +14,29 @@ ENGINE_DESCRIBE(LateReward) {
     FIELD(k);
     FIELD(t);
     FIELD(r);
+    FIELD(c);
 }
 
 namespace {
 
-constexpr const char* Tag = "LateRewards";
+constexpr const char *Tag = "LateRewards", *CardsTag = "LateCards";
 
-void Keep(IPlayer& player, const std::vector<LateReward>& untold) {
-    player.Features().SetState(Tag, untold.empty() ? std::string() : engine::toJson(untold));
+template <class T>
+std::vector<T> Read(IPlayer& player, const char* tag) {
+    std::vector<T> list;
+    engine::guarded(tag, [&] {
+        if (const auto state = player.Features().TryGetValue(tag)) engine::overlayJson(list, *state);
+    });
+    return list;
+}
+
+template <class T>
+void Keep(IPlayer& player, const char* tag, const std::vector<T>& list) {
+    player.Features().SetState(tag, list.empty() ? std::string() : engine::toJson(list));
+}
+
+void KeepUntold(IPlayer& player, const std::vector<LateReward>& untold) {
+    Keep(player, Tag, untold);
     Messaging::Messenger::Send(UntoldRewardsChangedMessage());
 }
 
@@ -28,8 +45,13 @@ void Keep(IPlayer& player, const std::vector<LateReward>& untold) {
 Payout PayLate(IPlayer& player, const LateReward& earned, const SkuTransactionContext& reason) {
     const SkuBundle usable = earned.r.Filtered();
     const Payout payout = Pay(player.Inventory(), usable, reason);
-    if (payout == Payout::Paid) NoteLateReward(player, {earned.k, earned.t, usable});
-    return payout;
+    if (payout == Payout::Failed) return payout;
+    NoteLateReward(player, {earned.k, earned.t, usable});
+    if (earned.c.empty()) return payout;
+    std::vector<std::int32_t> cards = LateCards(player);
+    cards.insert(cards.end(), earned.c.begin(), earned.c.end());
+    SetLateCards(player, cards);
+    return Payout::Paid;
 }
 
 void NoteLateReward(IPlayer& player, const LateReward& paid) {
@@ -42,22 +64,26 @@ void NoteLateReward(IPlayer& player, const LateReward& paid) {
     } else {
         same->r.Add(paid.r);
     }
-    Keep(player, untold);
+    KeepUntold(player, untold);
 }
 
 std::vector<LateReward> UntoldRewards(IPlayer& player) {
-    std::vector<LateReward> untold;
-    engine::guarded("Untold rewards", [&] {
-        if (const auto state = player.Features().TryGetValue(Tag)) engine::overlayJson(untold, *state);
-    });
-    return untold;
+    return Read<LateReward>(player, Tag);
 }
 
 void ForgetFirstUntoldReward(IPlayer& player) {
     std::vector<LateReward> untold = UntoldRewards(player);
     if (untold.empty()) return;
     untold.erase(untold.begin());
-    Keep(player, untold);
+    KeepUntold(player, untold);
+}
+
+std::vector<std::int32_t> LateCards(IPlayer& player) {
+    return Read<std::int32_t>(player, CardsTag);
+}
+
+void SetLateCards(IPlayer& player, const std::vector<std::int32_t>& cards) {
+    Keep(player, CardsTag, cards);
 }
 
 }  // namespace Kestrova

@@ -4,8 +4,11 @@
 #include <cstdio>
 
 #include "core/api/messenger.h"
+#include "engine/base/async.h"
 #include "engine/base/error.h"
+#include "engine/base/past_time.h"
 #include "engine/base/random.h"
+#include "engine/base/record.h"
 #include "engine/base/session.h"
 #include "engine/base/text.h"
 #include "host/api/messages.h"
@@ -15,6 +18,12 @@ namespace {
 
 using engine::DateTime;
 using engine::TimeSpan;
+
+constexpr const char* FutureMomentsTag = "FutureMoments";
+
+engine::FutureMoments& FutureMoments() {
+    return engine::Session::current().get<engine::FutureMoments>();
+}
 
 bool IsBlank(std::string_view text) {
     return engine::trim(text).empty();
@@ -46,6 +55,10 @@ Player2::Player2(std::string defaultUserId, std::string appVersion)
       _payments([this](std::string_view part) { SetChanged(part); }, "Payments",
                 [this](bool paid) { _vars.SetValue("did_buy", paid ? "y" : "n"); }),
       _inventory([this](std::string_view part) { SetChanged(part); }, "Inventory") {
+    _saving = _features.Saving.subscribe([this] {
+        const std::vector<std::int64_t> moments = FutureMoments().save();
+        _features.TrySetState(FutureMomentsTag, moments.empty() ? std::string() : engine::toJson(moments));
+    });
     Reset();
 }
 
@@ -111,6 +124,11 @@ void Player2::Load(const PlayerDto& record) {
 
     _vars.FromDto(record.vars);
     _features.FromDto(record.features);
+    std::vector<std::int64_t> moments;
+    engine::guarded("Future moments", [&] {
+        if (const auto state = _features.TryGetValue(FutureMomentsTag)) engine::overlayJson(moments, *state);
+    });
+    FutureMoments().restore(std::move(moments));
     _knownCharacters.FromDto(record.characters);
     _tutorials.FromDto(record.tutorials);
     _inventory.FromDto(record.inventory);

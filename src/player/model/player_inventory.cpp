@@ -247,7 +247,6 @@ void PlayerInventory::FromDto(const std::vector<std::int64_t>& skus) {
     for (std::size_t i = 0; i + 1 < skus.size(); i += 2) {
         const SkuItem item(static_cast<SkuId>(static_cast<std::uint16_t>(skus[i])), skus[i + 1]);
         if (!IsSerializable(item.Sku) || !IsAwardable(item)) continue;
-        if (IsTimer(item.Sku) && !IsSkuTimerActive(item.Amount)) continue;
         _bundle.SetSkuAmount(item.Sku, item.Amount);
     }
 }

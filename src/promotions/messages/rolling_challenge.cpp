@@ -11,6 +11,7 @@
 #include "host/api/placement_collection.h"
 #include "player/api/player.h"
 #include "promotions/messages/in_app_message_screens.h"
+#include "promotions/messages/in_app_messages_feature.h"
 #include "ui/api/invitation.h"
 
 namespace Kestrova::Tillwick {
@@ -43,6 +44,7 @@ ENGINE_DESCRIBE(RollingInappsChallengeStateDto) {
     FIELD(pr);
     FIELD(cs);
     FIELD(rs);
+    FIELD(ow);
 }
 ENGINE_DESCRIBE(RollingInappsChallengeFeatureState) {
     FIELD(rics);
@@ -91,11 +93,20 @@ engine::Task<void> RollingInappsChallengeFeature::InitializeAsync(
 engine::Task<void> RollingInappsChallengeFeature::FetchAsync(
     std::optional<RollingInappsChallengeFeatureState> state, engine::CancelToken) {
     _running.clear();
+    _others.clear();
     for (const RollingInappsChallengeStateDto& saved :
          state ? state->rics : std::vector<RollingInappsChallengeStateDto>()) {
         const auto challenge =
             std::ranges::find(_config.campaigns, saved.cid, &RollingInappsChallengeDto::cid);
-        if (challenge == _config.campaigns.end() || saved.rs) continue;
+        if (challenge == _config.campaigns.end() || saved.rs) {
+            // The message that holds its prize has left the configuration, too.
+            _others.push_back(saved);
+            if (!saved.rs && !saved.ow.IsEmpty()) {
+                HandOver({"inapp.challenge_won.title", "Well done!", saved.ow, {}});
+                _others.back().rs = true;
+            }
+            continue;
+        }
         _running.push_back({&*challenge, saved});
         Logging::Info(Logger(),
                       engine::format("[{0}]: Found already started Campaign: \"ID={1}\" - added to valid",
@@ -106,9 +117,12 @@ engine::Task<void> RollingInappsChallengeFeature::FetchAsync(
 }
 
 std::optional<RollingInappsChallengeFeatureState> RollingInappsChallengeFeature::GetFeatureState() {
-    if (_running.empty()) return {};
+    constexpr std::size_t most = 8;
     RollingInappsChallengeFeatureState state;
+    state.rics.assign(_others.end() - static_cast<std::ptrdiff_t>(std::min(most, _others.size())),
+                      _others.end());
     for (const Running& challenge : _running) state.rics.push_back(challenge.State);
+    if (state.rics.empty()) return {};
     return state;
 }
 
@@ -116,8 +130,10 @@ void RollingInappsChallengeFeature::SelectNewCampaigns() {
     const Segments::SegmentQueryPtr player = Context().SegmentQueryable.Query();
     for (const RollingInappsChallengeDto& challenge : _config.campaigns) {
         const Running candidate{&challenge, {.cid = challenge.cid}};
-        const bool isKnown = std::ranges::any_of(
-            _running, [&](const Running& running) { return running.State.cid == challenge.cid; });
+        const bool isKnown =
+            std::ranges::any_of(_running,
+                                [&](const Running& running) { return running.State.cid == challenge.cid; }) ||
+            std::ranges::find(_others, challenge.cid, &RollingInappsChallengeStateDto::cid) != _others.end();
         const bool isForPlayer =
             !challenge.segments.empty() && std::ranges::all_of(challenge.segments, [&](std::int32_t segment) {
                 return player->Contains(segment);
@@ -133,6 +149,12 @@ void RollingInappsChallengeFeature::SelectNewCampaigns() {
     if (_running.empty())
         Logging::Info(Logger(), "[" + Tag() + "] No active campaigns or didn't passed player Segments");
     SaveFeatureState();
+}
+
+void RollingInappsChallengeFeature::NotePrize(Running& challenge) const {
+    const auto* messages = Context().ServiceProvider.Find<InAppMessagesFeature>();
+    const InAppMessage* message = messages ? messages->TryGetInApp(challenge.Config->rid) : nullptr;
+    if (message && challenge.IsCompleted()) challenge.State.ow = message->Config().r;
 }
 
 std::vector<RollingInappsChallengeFeature::News> RollingInappsChallengeFeature::GetNews(bool looksForNew) {
@@ -168,6 +190,7 @@ std::vector<std::int32_t> RollingInappsChallengeFeature::TryGetProgressInapps(Ro
             challenge.IsActive() ? challenge.Current(progress) : nullptr;
         if (!part || part->type != type) continue;
         ++*progress;
+        NotePrize(challenge);
         const auto item = std::ranges::find(part->pi, *progress, &RollingInappsProgressItem::px);
         if (item != part->pi.end()) messages.push_back(item->iid);
     }

@@ -3,6 +3,7 @@
 #include <vector>
 
 #include "features/api/product_feature.h"
+#include "player/api/sku_bundle.h"
 
 namespace Kestrova::Tillwick {
 
@@ -45,6 +46,7 @@ struct RollingInappsChallengeStateDto {
     std::int32_t cid = 0;
     std::vector<std::int32_t> pr;  // progress of each part
     bool cs = false, rs = false;   // its start and its end have been told
+    SkuBundle ow;                  // what the message at the end holds, once it is met
 };
 struct RollingInappsChallengeFeatureState {
     ENGINE_RECORD(RollingInappsChallengeFeatureState)
@@ -92,9 +94,11 @@ private:
         }
     };
     void SelectNewCampaigns();
+    void NotePrize(Running& challenge) const;
 
     RollingInappsChallengeConfig _config;
     std::vector<Running> _running;
+    std::vector<RollingInappsChallengeStateDto> _others;  // over, or not in the configuration now
 };
 
 }  // namespace Kestrova::Tillwick

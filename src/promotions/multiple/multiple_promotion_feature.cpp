@@ -27,6 +27,7 @@ ENGINE_DESCRIBE(MultiplePromotionOfferState) {
 ENGINE_DESCRIBE(MultiplePromotionFeatureState) {
     FIELD(pid);
     FIELD(o);
+    FIELD(ow);
 }
 
 namespace {
@@ -36,6 +37,10 @@ constexpr std::size_t PuzzlePieces = 6;
 
 std::int64_t NowInSeconds() {
     return engine::utcNow().toUnixSeconds();
+}
+
+LateReward OfPromotion(const SkuBundle& reward) {
+    return {"multiple_promotion.title", "Gift after gift", reward};
 }
 
 // The progress of early saves.
@@ -148,9 +153,42 @@ engine::Task<void> MultiplePromotionFeature::FetchAsync(std::optional<MultiplePr
     return engine::doneTask();
 }
 
+Features::SavedCampaign MultiplePromotionFeature::CampaignIn(const std::string& state) {
+    const auto saved = ParseState<MultiplePromotionFeatureState>(state);
+    if (!saved) return {};
+    const std::int64_t now = NowInSeconds();
+    const bool isRunning = std::ranges::any_of(_promotions, [&](const MultiplePromotionData& promotion) {
+        return promotion.Id == saved->pid && promotion.StartDate <= now && now < promotion.EndDate;
+    });
+    return {std::max(saved->pid, 0), isRunning, OfPromotion(saved->ow)};
+}
+
+std::vector<const MultiplePromotionOfferData*> MultiplePromotionFeature::Unlocked() const {
+    std::vector<const MultiplePromotionOfferData*> unlocked;
+    if (!_selected) return unlocked;
+    bool hasPaid = false;
+    for (const MultiplePromotionOfferData& offer : _selected->Offers) {
+        hasPaid |= offer.Type == Kind::Hard && IsClaimed(offer);
+        if (IsClaimed(offer)) continue;
+        if (!hasPaid || offer.Type != Kind::Free) break;
+        unlocked.push_back(&offer);
+    }
+    return unlocked;
+}
+
+void MultiplePromotionFeature::SetReachedTaken() {
+    for (const MultiplePromotionOfferData* offer : Unlocked()) {
+        while (!IsClaimed(*offer)) SaveOffer(*offer);
+    }
+}
+
 void MultiplePromotionFeature::OnUpdate() {
     if (_selected && _selected->EndDate > NowInSeconds()) return;
     const bool isOver = _selected != nullptr;
+    if (isOver) {
+        HandOver(OfPromotion(_progress.ow));
+        SetReachedTaken();
+    }
     _selected = nullptr;
     Select();
     if (isOver || _selected) RaiseChanged();
@@ -165,7 +203,7 @@ void MultiplePromotionFeature::Select() {
             if (!std::ranges::all_of(promotion.Segments,
                                      [&](std::int32_t segment) { return player->Contains(segment); }))
                 continue;
-            _progress.o.clear();
+            _progress = {.pid = promotion.Id, .o = {}, .ow = {}};
         }
         _selected = &promotion;
         _impressions = {};
@@ -240,6 +278,8 @@ OfferTerms MultiplePromotionFeature::TermsOf(const MultiplePromotionOfferData& o
 
 engine::Task<SkuBundle> MultiplePromotionFeature::BuyAsync(const MultiplePromotionOfferData& offer,
                                                            OfferTerms terms, Tracking::FunnelPtr funnel) {
+    // Its time may have ended while the window stands open.
+    if (&offer != CurrentOffer()) throw engine::Error::cancelled();
     const bool isPurchase = terms.Kind == Kind::Hard;
     const std::string payload =
         _selected ? std::to_string(_selected->Id) + ", " + std::to_string(offer.Id) : "";
@@ -255,7 +295,7 @@ engine::Task<SkuBundle> MultiplePromotionFeature::BuyAsync(const MultiplePromoti
 
 void MultiplePromotionFeature::SaveOffer(const MultiplePromotionOfferData& offer) {
     if (!_selected) return;
-    if (_progress.pid != _selected->Id) _progress = {.pid = _selected->Id, .o = {}};
+    if (_progress.pid != _selected->Id) _progress = {.pid = _selected->Id, .o = {}, .ow = {}};
     auto state = std::ranges::find(_progress.o, offer.Id, &MultiplePromotionOfferState::id);
     if (state == _progress.o.end()) {
         MultiplePromotionOfferState fresh;
@@ -263,6 +303,11 @@ void MultiplePromotionFeature::SaveOffer(const MultiplePromotionOfferData& offer
         state = _progress.o.insert(_progress.o.end(), fresh);
     }
     state->c = ++state->sc >= offer.Available;
+    _progress.ow = {};
+    for (const MultiplePromotionOfferData* unlocked : Unlocked()) {
+        for (int left = unlocked->Available - TimesBought(*unlocked); left > 0; --left)
+            _progress.ow.Add(unlocked->Reward);
+    }
     SaveFeatureState();
 }
 

@@ -24,6 +24,7 @@ struct MultiplePromotionFeatureState {
     ENGINE_RECORD(MultiplePromotionFeatureState)
     std::int32_t pid = -1;  // the promotion that these belong to
     std::vector<MultiplePromotionOfferState> o;
+    SkuBundle ow;  // what is free by now because he has paid for those before it
 };
 
 // What makes a promotion impossible to sell; such a one is left out.
@@ -76,12 +77,16 @@ protected:
     engine::Task<void> FetchAsync(std::optional<MultiplePromotionFeatureState> state,
                                   engine::CancelToken token) override;
     std::optional<MultiplePromotionFeatureState> GetFeatureState() override { return _progress; }
+    Features::SavedCampaign CampaignIn(const std::string& state) override;
+    void SetReachedTaken() override;
     void OnUpdate() override;
 
 private:
     void Select();
     void PreparePictures() const;
     void SaveOffer(const MultiplePromotionOfferData& offer);
+    // Free, and next in turn because he has paid for one before them.
+    std::vector<const MultiplePromotionOfferData*> Unlocked() const;
     const MultiplePromotionOfferState* StateOf(const MultiplePromotionOfferData& offer) const;
     bool IsBegun(const MultiplePromotionData& promotion) const {
         return _progress.pid == promotion.Id && !_progress.o.empty();

@@ -81,8 +81,8 @@ void PromotionTrigger::Save(TriggeredCampaignState& state) const {
 
 void PromotionTrigger::Restore(const TriggeredCampaignState& state) {
     _filter.SetImpressions(std::max(state.ic, 0));
-    _filter.SetLastImpressionTime(engine::PastTime(
-        state.ltt > 0 ? engine::DateTime::fromUnixSeconds(state.ltt) : engine::DateTime::min()));
+    _filter.SetLastImpressionTime(state.ltt > 0 ? engine::DateTime::fromUnixSeconds(state.ltt)
+                                                : engine::DateTime::min());
 }
 
 void ListenForTriggers(PlacementCollection& placements, const TriggeredAction& tryCreate) {

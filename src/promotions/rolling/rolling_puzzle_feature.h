@@ -95,6 +95,10 @@ protected:
     std::optional<RollingPuzzleFeatureState> GetSerializableState() override;
     std::optional<RollingPuzzleCampaignState> TryDeserializeCampaign(
         const RollingPuzzleFeatureState& state) override;
+    Features::SavedCampaign CampaignIn(const std::string& state) override {
+        const auto saved = ParseState<RollingPuzzleFeatureState>(state);
+        return saved && saved->c ? Saved(saved->c->cid) : Features::SavedCampaign();
+    }
     std::unique_ptr<RollingPuzzleCampaign> CreateCampaign(
         const RollingPuzzleOfferCampaignDto& config) override;
 

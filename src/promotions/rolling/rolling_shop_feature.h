@@ -96,6 +96,10 @@ protected:
         const RollingShopFeatureState& state) override {
         return state.c;
     }
+    Features::SavedCampaign CampaignIn(const std::string& state) override {
+        const auto saved = ParseState<RollingShopFeatureState>(state);
+        return saved && saved->c ? Saved(saved->c->cid) : Features::SavedCampaign();
+    }
     std::unique_ptr<RollingShopCampaign> CreateCampaign(const RollingShopOfferCampaignDto& config) override;
 
 private:

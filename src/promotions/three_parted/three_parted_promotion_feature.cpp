@@ -38,6 +38,7 @@ ENGINE_DESCRIBE(ThreePartedPromotionOfferState) {
 }
 ENGINE_DESCRIBE(ThreePartedPromotionCampaignState) {
     FIELD(o);
+    FIELD(ow);
 }
 ENGINE_DESCRIBE(ThreePartedPromotionFeatureState) {
     FIELD(c);
@@ -82,6 +83,7 @@ ThreePartedPromotionCampaign::ThreePartedPromotionCampaign(ThreePartedPromotionF
                                                            const ThreePartedPromotionCampaignDto& config,
                                                            const IPlayer& player)
     : FeatureCampaign(feature, config),
+      _feature(feature),
       _type(config.vt),
       _modes(config.m),
       _headerUrl(config.h),
@@ -114,6 +116,22 @@ void ThreePartedPromotionCampaign::Claim(std::int32_t id, bool isForVideo) {
         for (ThreePartedPromotionOffer& each : _offers) each._state.scc = 0;
     }
     UpdateLockedOffers();
+    _owed = {};
+    for (const ThreePartedPromotionOffer& each : _offers) {
+        if (each.IsWaiting()) _owed.Add(_feature.TermsOf(each).Reward);
+    }
+}
+
+void ThreePartedPromotionCampaign::SetReachedTaken() {
+    for (const ThreePartedPromotionOffer& offer : _offers) {
+        if (offer.IsWaiting()) Claim(offer.Id(), false);
+    }
+}
+
+void ThreePartedPromotionCampaign::OnDeactivate(engine::DateTime now) {
+    FeatureCampaign::OnDeactivate(now);
+    _feature.HandOver(ThreePartedPromotionFeature::OfPromotion(_owed));
+    SetReachedTaken();
 }
 
 void ThreePartedPromotionCampaign::UpdateLockedOffers() {
@@ -129,6 +147,7 @@ void ThreePartedPromotionCampaign::UpdateLockedOffers() {
 
 void ThreePartedPromotionCampaign::OnReset() {
     _trigger.Reset();
+    _owed = {};
     for (ThreePartedPromotionOffer& offer : _offers) offer.Reset();
 }
 
@@ -136,12 +155,14 @@ void ThreePartedPromotionCampaign::Serialize(ThreePartedPromotionCampaignState& 
     FeatureCampaign::Serialize(state);
     _trigger.Save(state);
     for (const ThreePartedPromotionOffer& offer : _offers) state.o.push_back(offer._state);
+    state.ow = _owed;
 }
 
 bool ThreePartedPromotionCampaign::TryDeserialize(engine::DateTime now,
                                                   const ThreePartedPromotionCampaignState& state) {
     if (now >= EndTime()) return false;
     _trigger.Restore(state);
+    _owed = state.ow;
     for (const ThreePartedPromotionOfferState& saved : state.o) {
         const auto offer = std::ranges::find(_offers, saved.id, &ThreePartedPromotionOffer::Id);
         if (offer != _offers.end()) offer->_state = saved;
@@ -192,6 +213,11 @@ std::optional<ThreePartedPromotionFeatureState> ThreePartedPromotionFeature::Get
     return state;
 }
 
+Features::SavedCampaign ThreePartedPromotionFeature::CampaignIn(const std::string& state) {
+    const auto saved = ParseState<ThreePartedPromotionFeatureState>(state);
+    return saved && saved->c ? Saved(saved->c->cid, OfPromotion(saved->c->ow)) : Features::SavedCampaign();
+}
+
 ThreePartedPromotionCampaign* ThreePartedPromotionFeature::TryGetPromotion(std::int32_t id) {
     ThreePartedPromotionCampaign* campaign = TryGetCampaign();
     if (campaign && campaign->IsExpired()) campaign = TryUpdateCampaign();
@@ -228,7 +254,8 @@ engine::Task<SkuBundle> ThreePartedPromotionFeature::BuyAsync(const ThreePartedP
                                                               const ThreePartedPromotionOffer& offer,
                                                               OfferTerms terms, Tracking::FunnelPtr funnel,
                                                               std::string source) {
-    if (offer.IsLocked()) throw engine::Error::cancelled();
+    // Its time may have ended while the window stands open: then it has been handed out.
+    if (offer.IsLocked() || (offer.IsStipulated() && !offer.IsWaiting())) throw engine::Error::cancelled();
     const std::int32_t id = offer.Id(), campaignId = campaign.Id();
     GetCampaign(campaignId)->_sources[id] = std::move(source);
     std::string payload = std::to_string(campaignId) + ", " + std::to_string(id);
@@ -275,6 +302,8 @@ void ThreePartedPromotionFeature::OnPurchase(const Purchasing::PurchaseResultPtr
     if (campaign) {
         const std::int32_t offer = (*numbers)[1];
         campaign->Claim(offer, false);
+        // The payment came late: nobody can take any more what it has made free.
+        if (!campaign->IsActive()) campaign->OnDeactivate(Now());
         SendClaimed(*campaign, offer,
                     {.Kind = MultiPromotionOfferType::Hard, .Option = option, .Reward = result->Reward()},
                     result->Funnel());

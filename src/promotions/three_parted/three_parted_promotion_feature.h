@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "features/api/feature_campaigns.h"
+#include "player/api/late_rewards.h"
 #include "promotions/offers/promotion_events.h"
 #include "promotions/offers/promotion_trigger.h"
 #include "store/api/payment_pages.h"
@@ -57,6 +58,7 @@ struct ThreePartedPromotionOfferState {
 struct ThreePartedPromotionCampaignState : TriggeredCampaignState {
     ENGINE_RECORD_OF(ThreePartedPromotionCampaignState, TriggeredCampaignState)
     std::vector<ThreePartedPromotionOfferState> o;
+    SkuBundle ow;  // what is free by now, and wasn't taken
 };
 struct ThreePartedPromotionFeatureState {
     ENGINE_RECORD(ThreePartedPromotionFeatureState)
@@ -78,6 +80,8 @@ public:
     bool IsLocked() const { return _state.isl; }
     int ClaimCounter() const { return _state.cc; }
     bool IsStipulatedClaimed() const { return _state.scc > 0; }
+    // What was bought has made it free, and it wasn't taken.
+    bool IsWaiting() const { return IsStipulated() && !IsLocked() && !IsStipulatedClaimed(); }
     const std::string& BackgroundImageUrl() const { return _config.backUrl; }
     const std::string& BundleIconUrl() const { return _config.biUrl; }
     const SkuBundle& TeammateReward() const { return _config.tr; }  // for each of them
@@ -111,8 +115,10 @@ public:
     int GetOffersClaimCounter() const;
     // The player has had what it had to offer.
     bool IsOver() const;
+    void SetReachedTaken();
 
 protected:
+    void OnDeactivate(engine::DateTime now) override;
     void OnReset() override;
     void Serialize(ThreePartedPromotionCampaignState& state) const override;
     bool TryDeserialize(engine::DateTime now, const ThreePartedPromotionCampaignState& state) override;
@@ -122,11 +128,13 @@ private:
     void Claim(std::int32_t offer, bool isForVideo);
     void UpdateLockedOffers();
 
+    ThreePartedPromotionFeature& _feature;
     const ThreePartedPromotionType _type;
     const AppModes _modes;
     const std::string _headerUrl;
     PromotionTrigger _trigger;
     std::vector<ThreePartedPromotionOffer> _offers;
+    SkuBundle _owed;
     std::map<std::int32_t, std::string> _sources;  // what had opened the window when an offer was last bought
 };
 
@@ -147,6 +155,10 @@ public:
     bool TryTrigger(ThreePartedPromotionTrigger moment, const std::string* text);
 
     OfferTerms TermsOf(const ThreePartedPromotionOffer& offer) const;
+    using AbstractFeature::HandOver;
+    static LateReward OfPromotion(const SkuBundle& reward) {
+        return {"three_parted_promo.x_title", "Something on top", reward};
+    }
     engine::Task<SkuBundle> BuyAsync(const ThreePartedPromotionCampaign& campaign,
                                      const ThreePartedPromotionOffer& offer, OfferTerms terms,
                                      Tracking::FunnelPtr funnel, std::string source);
@@ -163,6 +175,10 @@ protected:
     std::optional<ThreePartedPromotionCampaignState> TryDeserializeCampaign(
         const ThreePartedPromotionFeatureState& state) override {
         return state.c;
+    }
+    Features::SavedCampaign CampaignIn(const std::string& state) override;
+    void SetReachedTaken() override {
+        if (ActiveCampaign()) ActiveCampaign()->SetReachedTaken();
     }
     std::unique_ptr<ThreePartedPromotionCampaign> CreateCampaign(
         const ThreePartedPromotionCampaignDto& config) override;

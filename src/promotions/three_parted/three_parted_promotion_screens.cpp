@@ -257,9 +257,8 @@ void ThreePartedPromotionButtonController::OnUpdateState(ThreePartedPromotionCam
     FeatureButtonController::OnUpdateState(campaign);
     View()->SetTimer(campaign.TimeLeft());
     // Something waits to be taken for nothing.
-    View()->SetNotificationBadgeActive(std::ranges::any_of(campaign.Offers(), [](const auto& offer) {
-        return offer.IsStipulated() && !offer.IsLocked() && !offer.IsStipulatedClaimed();
-    }));
+    View()->SetNotificationBadgeActive(
+        std::ranges::any_of(campaign.Offers(), [](const auto& offer) { return offer.IsWaiting(); }));
 }
 
 void ThreePartedPromotionButtonController::OnButtonPressed(ThreePartedPromotionCampaign& campaign) {

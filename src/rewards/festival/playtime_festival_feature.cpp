@@ -163,6 +163,12 @@ std::optional<SkuBundle> PlaytimeFestivalCampaign::TryCollectReward(PlaytimeFest
     return reward;
 }
 
+void PlaytimeFestivalCampaign::SetReachedTaken() {
+    if (!TryGetRewardToCollect()) return;
+    _lastCompletedCube->_isCollected = true;
+    BeginNextCube(Tillwick::UtcNow());
+}
+
 void PlaytimeFestivalCampaign::Check(DateTime) {
     if (IsExpired()) return _feature.StartNewCampaign();
     if (IsCompleted()) return;
@@ -248,12 +254,9 @@ void PlaytimeFestivalFeature::OnCubeTimeEnded(PlaytimeFestivalCampaign& campaign
     Tell("OnCubeTimeEnded", [&] { Messenger().Send(PlaytimeFestivalCubeTimeEndMessage(campaign, cube)); });
 }
 
-std::optional<PlaytimeFestivalCampaignState> PlaytimeFestivalFeature::TryDeserializeCampaign(
-    const PlaytimeFestivalState& state) {
-    const PlaytimeFestivalCampaign* campaign = state.c ? GetCampaign(state.c->cid) : nullptr;
-    if (campaign && Now() < campaign->EndTime()) return state.c;
-    if (state.c) HandOver(OfFestival(state.c->ow));
-    return std::nullopt;
+Features::SavedCampaign PlaytimeFestivalFeature::CampaignIn(const std::string& state) {
+    const auto saved = ParseState<PlaytimeFestivalState>(state);
+    return saved && saved->c ? Saved(saved->c->cid, OfFestival(saved->c->ow)) : Features::SavedCampaign();
 }
 
 std::optional<PlaytimeFestivalState> PlaytimeFestivalFeature::GetSerializableState() {

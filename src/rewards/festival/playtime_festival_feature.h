@@ -114,6 +114,7 @@ public:
     // Of a cube that was completed and not collected.
     std::optional<SkuBundle> TryGetRewardToCollect() const;
     SkuBundle Untaken() const { return TryGetRewardToCollect().value_or(SkuBundle()); }
+    void SetReachedTaken();
     bool IsCompleted() const;
     // Pays for the active cube, and the next one begins.
     std::optional<SkuBundle> TryCollectReward(PlaytimeFestivalCube& cube, const Tracking::FunnelPtr& funnel);
@@ -193,7 +194,13 @@ protected:
         return std::make_unique<PlaytimeFestivalCampaign>(*this, config);
     }
     std::optional<PlaytimeFestivalCampaignState> TryDeserializeCampaign(
-        const PlaytimeFestivalState& state) override;
+        const PlaytimeFestivalState& state) override {
+        return state.c;
+    }
+    Features::SavedCampaign CampaignIn(const std::string& state) override;
+    void SetReachedTaken() override {
+        if (ActiveCampaign()) ActiveCampaign()->SetReachedTaken();
+    }
     std::optional<PlaytimeFestivalState> GetSerializableState() override;
 
 private:

@@ -84,7 +84,7 @@ engine::Task<void> DesignPointsFeature::InitializeAsync(std::shared_ptr<const De
 engine::Task<void> DesignPointsFeature::FetchAsync(std::optional<DesignPointsFeatureState> state,
                                                    engine::CancelToken) {
     const Segments::ItemTest<DesignPointsCampaign> isRunning =
-        [now = engine::utcNow()](const auto& campaign) { return campaign.Filter(now); };
+        [now = engine::utcNow()](const auto& campaign) { return campaign.IsItsTime(now); };
     _state = {};
     _current = nullptr;
     for (const auto& campaign : _campaigns) {
@@ -98,7 +98,6 @@ engine::Task<void> DesignPointsFeature::FetchAsync(std::optional<DesignPointsFea
     } else {
         _current = Segments::FilterOne(_campaigns, *Context().SegmentQueryable.Query(), isRunning);
         if (_current) _state.cId = _current->Id();
-        if (state) HandOver(state->ow);
         SaveFeatureState();
     }
     TimeLeft();
@@ -108,49 +107,76 @@ engine::Task<void> DesignPointsFeature::FetchAsync(std::optional<DesignPointsFea
 std::optional<DesignPointsFeatureState> DesignPointsFeature::GetFeatureState() {
     if (!_current) return std::nullopt;
     DesignPointsFeatureState state = _state;
-    state.ow = Untaken();
+    state.ow = UntakenSum();
     return state;
 }
 
 const DesignPointsCampaign* DesignPointsFeature::CurrentCampaign() const {
     if (!IsInitializedAndEnabled() || !_current) return nullptr;
     const DateTime now = engine::utcNow();
-    const bool isRunning = _current->StartTime() <= now && now < _current->EndTime();
-    return isRunning && Context().SegmentQueryable.Query()->ContainsAny(_current->Segments()) ? _current
-                                                                                              : nullptr;
+    return _current->IsItsTime(now) && Context().SegmentQueryable.Query()->ContainsAny(_current->Segments())
+               ? _current
+               : nullptr;
 }
 
 // The bar's time ----------------------------------------------------------------------------------------------------
 
+// Of one that begins now.
+static DateTime LatestEnd(const DesignPointsCampaign& campaign) {
+    const TimeSpan lasts = campaign.Duration();
+    return lasts > TimeSpan::zero() ? std::min(engine::utcNow() + lasts, campaign.EndTime())
+                                    : campaign.EndTime();
+}
+
 TimeSpan DesignPointsFeature::TimeLeft() {
     const DateTime now = engine::utcNow();
     if (!_current || now >= _current->EndTime()) return TimeSpan::zero();
-    const TimeSpan lasts = _current->Duration();
-    const DateTime latest =
-        lasts > TimeSpan::zero() ? std::min(now + lasts, _current->EndTime()) : _current->EndTime();
+    const DateTime latest = LatestEnd(*_current);
     const DateTime end = DateTime::fromUnixSeconds(_state.offerEnd);
-    if (now < end && end <= latest) return end - now;
-    // One that would end later than it can began while the clock was ahead, and goes on.
-    if (end <= now) ResetCurrentOffer();
+    if (now < end) return std::min(end, latest) - now;
+    ResetCurrentOffer();
     _state.offerEnd = latest.toUnixSeconds();
     SaveFeatureState();
     return latest - now;
 }
 
-SkuBundle DesignPointsFeature::Untaken() const {
-    SkuBundle untaken;
+std::vector<const DesignPointsProgressRewardDto*> DesignPointsFeature::Untaken() const {
+    std::vector<const DesignPointsProgressRewardDto*> untaken;
     for (const DesignPointsProgressRewardDto& reward : _current->Config.pr) {
-        if (!IsPaid(reward) && _state.dpc >= _current->PointsFor(reward.pp)) untaken.Add(reward.reward);
+        if (!IsPaid(reward) && _state.dpc >= _current->PointsFor(reward.pp)) untaken.push_back(&reward);
     }
     return untaken;
 }
 
-void DesignPointsFeature::HandOver(const SkuBundle& earned) {
-    PayLate(Player(), {"design_points.title", "Farm design", earned}, {Tag(), Tag()});
+SkuBundle DesignPointsFeature::UntakenSum() const {
+    SkuBundle sum;
+    for (const DesignPointsProgressRewardDto* reward : Untaken()) sum.Add(reward->reward);
+    return sum;
+}
+
+static LateReward OfDesign(const SkuBundle& earned) {
+    return {"design_points.title", "Farm design", earned};
+}
+
+Features::SavedCampaign DesignPointsFeature::CampaignIn(const std::string& state) {
+    const auto saved = ParseState<DesignPointsFeatureState>(state);
+    if (!saved) return {};
+    // Each of its bars has a time of its own. Clocks are put right by a few minutes now and then.
+    const TimeSpan slack = TimeSpan::fromHours(1);
+    const DateTime now = engine::utcNow(), end = DateTime::fromUnixSeconds(saved->offerEnd);
+    const auto campaign = std::ranges::find_if(_campaigns, [&](const auto& each) {
+        return each->Id() == saved->cId && each->IsItsTime(now) && now < end;
+    });
+    const bool isRunning = campaign != _campaigns.end();
+    return {saved->cId, isRunning, OfDesign(saved->ow), isRunning && end > LatestEnd(**campaign) + slack};
+}
+
+void DesignPointsFeature::SetReachedTaken() {
+    for (const DesignPointsProgressRewardDto* reward : Untaken()) _state.paid.push_back(reward->prid);
 }
 
 void DesignPointsFeature::ResetCurrentOffer() {
-    HandOver(Untaken());
+    HandOver(OfDesign(UntakenSum()));
     Inventory().Reset(SkuId::DesignPoint, {Tag(), Tag()});
     _state.dpc = _state.dpfo = 0;
     _state.paid.clear();

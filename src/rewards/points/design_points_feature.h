@@ -83,14 +83,16 @@ protected:
     engine::Task<void> FetchAsync(std::optional<DesignPointsFeatureState> state,
                                   engine::CancelToken) override;
     std::optional<DesignPointsFeatureState> GetFeatureState() override;
+    Features::SavedCampaign CampaignIn(const std::string& state) override;
+    void SetReachedTaken() override;
 
 private:
     struct ChosenDesign {
         int id = 0, cost = 0;
         bool isRechoice = false;
     };
-    SkuBundle Untaken() const;
-    void HandOver(const SkuBundle& earned);
+    std::vector<const DesignPointsProgressRewardDto*> Untaken() const;
+    SkuBundle UntakenSum() const;
     void ResetCurrentOffer();
     void OnPointsAwarded(int amount, const Tracking::FunnelPtr& funnel);
 

@@ -1,10 +1,12 @@
 #include "rewards/screens/auto_collect_popup.h"
 
+#include "core/api/messenger.h"
 #include "engine/base/session.h"
 #include "engine/base/type_builder.h"
 #include "engine/tween/glide.h"
 #include "features/api/app_tools.h"
 #include "player/api/late_rewards.h"
+#include "player/api/player_messages.h"
 #include "ui/api/localized_text.h"
 #include "ui/api/popup_id.h"
 

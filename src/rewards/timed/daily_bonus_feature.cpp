@@ -60,6 +60,11 @@ bool DailyBonusCampaign::TryDeserialize(DateTime now, const DailyBonusState& sta
     return _calendar.Restore(now, state.d, state.ts, state.cd);
 }
 
+bool DailyBonusCampaign::IsGoingOn(DateTime now, const DailyBonusState& state) const {
+    RewardCalendar calendar = _calendar;
+    return IsItsTime(now) && calendar.Restore(now, state.d, state.ts, state.cd);
+}
+
 void DailyBonusCheats::SetActiveDay(int day) {
     if (DailyBonusCampaign* campaign = _feature.TryGetCampaign()) {
         campaign->SetActiveDayIndex(std::clamp(day, 1, DailyBonusCampaign::Days) - 1);
@@ -86,6 +91,15 @@ std::unique_ptr<DailyBonusCampaign> DailyBonusFeature::CreateCampaign(const Dail
 std::optional<DailyBonusState> DailyBonusFeature::GetSerializableState() {
     if (const DailyBonusCampaign* campaign = ActiveCampaign()) return campaign->GetSerializableState();
     return std::nullopt;
+}
+
+// Each row of days counts as one: whoever has missed too many by a wrong clock goes on with his row afterwards.
+Features::SavedCampaign DailyBonusFeature::CampaignIn(const std::string& state) {
+    const auto saved = ParseState<DailyBonusState>(state);
+    if (!saved || saved->cid <= 0) return {};
+    const DailyBonusCampaign* campaign = GetCampaign(saved->cid);
+    return {
+        saved->cid, campaign && campaign->IsGoingOn(Now(), *saved), {}, saved->ts > Now().toUnixSeconds()};
 }
 
 engine::Task<void> DailyBonusFeature::FetchAsync(std::optional<DailyBonusState> state,

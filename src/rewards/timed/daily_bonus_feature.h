@@ -48,6 +48,7 @@ public:
     bool IsDaySkipped() const { return _calendar.IsDaySkipped(); }
     std::optional<std::string> GetRewardBundleImageUrl(int day) const;
     using FeatureCampaign::Data;
+    bool IsGoingOn(engine::DateTime now, const DailyBonusState& state) const;
 
     void SetActiveDayIndex(int day);
     void SetRewardTimer(engine::TimeSpan countdown);
@@ -115,6 +116,7 @@ protected:
         return state;
     }
     std::optional<DailyBonusState> GetSerializableState() override;
+    Features::SavedCampaign CampaignIn(const std::string& state) override;
     engine::Task<void> FetchAsync(std::optional<DailyBonusState> state, engine::CancelToken token) override;
     void OnCampaignStarted(DailyBonusCampaign& campaign) override;
     void OnCampaignCompleted(DailyBonusCampaign& campaign) override;

@@ -107,6 +107,8 @@ void MonthlyRewardsCampaign::Clear() {
 
 void MonthlyRewardsCampaign::OnActivate(DateTime now) {
     FeatureCampaign::OnActivate(now);
+    // Of a new round, also when today was counted for the one before.
+    if (_activeDaysCount == 0) _lastActiveDay = DateTime::min();
     UpdateActiveDays(now);
 }
 

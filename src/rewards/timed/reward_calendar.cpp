@@ -31,7 +31,13 @@ bool RewardCalendar::Begin(DateTime now) {
     if (Window.Last != DateTime::min()) return false;
     Window.Last = now.date().addDays(-1);
     Window.Next = now.date();
+    Keep();
     return true;
+}
+
+void RewardCalendar::Keep() {
+    _savedDay = _dayIndex;
+    _savedTime = Window.Last;
 }
 
 bool RewardCalendar::GoOn(DateTime now) {
@@ -49,7 +55,7 @@ bool RewardCalendar::GoOn(DateTime now) {
         (IsLimited() && _completedDays.empty()))
         return false;
     _dayIndex += missed;
-    // As if the day before had been taken: whoever comes back to the calendar today must not pass them over again.
+    // As if the day before had been taken.
     Window = {now.date().addDays(-1), now.date(), false};
     return true;
 }
@@ -60,18 +66,20 @@ void RewardCalendar::Close(DateTime now) {
 
 void RewardCalendar::Advance() {
     _completedDays.insert(_dayIndex++ + _rules.FirstNumber);
+    Keep();
 }
 
 void RewardCalendar::Clear() {
     _dayIndex = 0;
     _completedDays.clear();
     Window = {};
+    Keep();
 }
 
 void RewardCalendar::Save(std::int32_t& day, std::int64_t& lastTaken,
                           std::vector<std::int32_t>& completed) const {
-    day = _dayIndex;
-    lastTaken = Window.Last == DateTime::min() ? 0 : Window.Last.toUnixSeconds();
+    day = _savedDay;
+    lastTaken = _savedTime == DateTime::min() ? 0 : _savedTime.toUnixSeconds();
     completed.assign(_completedDays.begin(), _completedDays.end());
 }
 
@@ -86,6 +94,8 @@ bool RewardCalendar::Restore(DateTime now, int day, std::int64_t lastTaken,
     for (int taken = 0; IsLimited() && completed.empty() && taken < _dayIndex; ++taken)
         _completedDays.insert(taken + _rules.FirstNumber);
     Window = {last, last.date().addDays(1), false};
+    _savedDay = _dayIndex;
+    _savedTime = DateTime::fromUnixSeconds(lastTaken);
     if (!GoOn(now)) {
         Clear();
         return false;
@@ -98,11 +108,13 @@ void RewardCalendar::Open(DateTime now, int day) {
     Clear();
     while (_dayIndex < day) Advance();
     Window = {now.date().addDays(-1), now.date(), true};
+    Keep();
 }
 
 void RewardCalendar::SetCountdown(DateTime now, TimeSpan countdown) {
     const DateTime next = now + countdown;
     Window = {next.addDays(-1), next, countdown < TimeSpan::zero()};
+    Keep();
 }
 
 }  // namespace Kestrova::Tillwick

@@ -44,7 +44,8 @@ public:
     void Advance();
     void Clear();
 
-    // What is saved: the next day, when the last reward was taken in Unix seconds, and the completed days.
+    // What is saved is how things stood when the last reward was taken: the next day, that time in Unix seconds, and the
+    // completed days. What was missed since then follows from the clock, which may be wrong today.
     void Save(std::int32_t& day, std::int64_t& lastTaken, std::vector<std::int32_t>& completed) const;
     // False, and cleared, when the calendar is over.
     bool Restore(engine::DateTime now, int day, std::int64_t lastTaken,
@@ -60,11 +61,14 @@ public:
 private:
     // Otherwise all days may be missed.
     bool IsLimited() const { return _rules.MayMiss < _rules.Days; }
+    void Keep();
 
     const CalendarRules _rules;
     std::vector<SkuBundle> _rewards;
     int _dayIndex = 0;  // the next one to take, from 0; their number when all are taken
     std::set<int> _completedDays;
+    int _savedDay = 0;
+    engine::DateTime _savedTime;
 };
 
 // A campaign that pays by such a calendar. Its feature is told by `OnReady`, `OnCountdownStarted` and `OnCollected`. The

@@ -63,11 +63,8 @@ public:
         this->SetChangedAndDirty();
         return payout != Payout::Failed;
     }
-    // For what was earned in a campaign that is over, and not taken.
-    void HandOver(const LateReward& earned) {
-        if (PayLate(this->Player(), earned, {this->Tag(), this->Tag()}) != Payout::Nothing)
-            this->SetChangedAndDirty();
-    }
+    // Its campaigns do it themselves.
+    using Base::HandOver;
     // For what has changed with a campaign: tells the others by `call`, and saves it.
     template <class Call>
     void Tell(const char* name, Call call) {

@@ -71,11 +71,6 @@ bool HasLetter(const std::vector<T>& all, const T& one) {
 WeeklyBonusCampaign::WeeklyBonusCampaign(WeeklyBonusFeature& feature, const WeeklyBonusCampaignDto& config)
     : FeatureCampaign(feature, config), _feature(feature), _config(config) {}
 
-bool WeeklyBonusCampaign::IsRunning() const {
-    const DateTime now = engine::utcNow();
-    return StartTime() <= now && now < EndTime();
-}
-
 TimeSpan WeeklyBonusCampaign::TimeLeft() const {
     return std::max(EndTime() - engine::utcNow(), TimeSpan::zero());
 }
@@ -162,10 +157,6 @@ engine::Task<void> WeeklyBonusFeature::FetchAsync(std::optional<WeeklyBonusFeatu
     const auto isIt = [&](const auto& campaign) { return state && campaign->Id() == state->cid; };
     const auto found = std::ranges::find_if(_campaigns, isIt);
     if (found == _campaigns.end()) {
-        if (state && !state->ow.IsEmpty()) {
-            PayLate(Player(), {"weekly_bonus.title", "Words of the week", state->ow}, {Tag(), Tag()});
-            SaveFeatureState();
-        }
         SelectNewCampaign();
         co_return;
     }
@@ -176,6 +167,15 @@ engine::Task<void> WeeklyBonusFeature::FetchAsync(std::optional<WeeklyBonusFeatu
     _current->IsRewardCollected = state->rc;
     _current->InitLetters(!state->lc.empty() ? state->lc : state->li.empty() ? Player().Language() : "en");
     _letters = state->li;
+}
+
+Features::SavedCampaign WeeklyBonusFeature::CampaignIn(const std::string& state) {
+    const auto saved = ParseState<WeeklyBonusFeatureState>(state);
+    if (!saved) return {};
+    const bool isRunning = std::ranges::any_of(_campaigns, [&](const auto& campaign) {
+        return campaign->Id() == saved->cid && campaign->IsRunning();
+    });
+    return {saved->cid, isRunning, {"weekly_bonus.title", "Words of the week", saved->ow}};
 }
 
 void WeeklyBonusFeature::SelectNewCampaign() {

@@ -5,6 +5,7 @@
 #include <string>
 #include <vector>
 
+#include "engine/base/session.h"
 #include "features/api/feature_campaigns.h"
 #include "features/api/product_feature.h"
 #include "host/api/messages.h"
@@ -55,7 +56,7 @@ public:
     const std::string& Sentence() const { return _sentence; }
     const std::string& LangCode() const { return _langCode; }
     const std::vector<int>& LettersToCollect() const { return _lettersToCollect; }
-    bool IsRunning() const;
+    bool IsRunning() const { return IsItsTime(engine::utcNow()); }
     engine::TimeSpan TimeLeft() const;  // zero once it is over
     int CurrentDay() const;             // 0 is the first one
     // In the language; in English where there is no sentence for it.
@@ -101,6 +102,8 @@ protected:
                                        engine::CancelToken) override;
     engine::Task<void> FetchAsync(std::optional<WeeklyBonusFeatureState> state, engine::CancelToken) override;
     std::optional<WeeklyBonusFeatureState> GetFeatureState() override;
+    Features::SavedCampaign CampaignIn(const std::string& state) override;
+    void SetReachedTaken() override { _current->IsRewardCollected |= IsCompleted(); }
 
 private:
     struct LetterFilter;

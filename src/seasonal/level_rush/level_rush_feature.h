@@ -149,6 +149,10 @@ protected:
     std::optional<LevelRushFeatureFeatureState> GetSerializableState() override;
     std::optional<LevelRushCampaignState> TryDeserializeCampaign(
         const LevelRushFeatureFeatureState& state) override;
+    Features::SavedCampaign CampaignIn(const std::string& state) override {
+        const auto saved = ParseState<LevelRushFeatureFeatureState>(state);
+        return saved ? Saved(saved->id) : Features::SavedCampaign();
+    }
 
 private:
     LevelRushCampaign* Current();

@@ -24,10 +24,7 @@ PipkinsPassFeature::PipkinsPassFeature(FeatureContext& context, IPurchasingApi& 
       _payments(payments),
       _analytics(analytics) {
     _itemAwarded = Inventory().ItemAwarded.subscribe([this](const SkuItemAwardedEventArgs& args) {
-        if (args.Sku != SkuId::PipkinPass) return;
-        _isActive = true;
-        SaveFeatureState();
-        RaiseChanged();
+        if (args.Sku == SkuId::PipkinPass) SetPass(true);
     });
     _purchasing.SetConsumer(PaymentPageTypes::Pass, this);
 }
@@ -50,8 +47,8 @@ std::optional<PipkinsPassFeatureState> PipkinsPassFeature::GetFeatureState() {
     return _isActive ? std::optional(PipkinsPassFeatureState{.active = true}) : std::nullopt;
 }
 
-void PipkinsPassFeature::Reset() {
-    _isActive = false;
+void PipkinsPassFeature::SetPass(bool isPass) {
+    _isActive = isPass;
     SaveFeatureState();
     RaiseChanged();
 }

@@ -28,8 +28,8 @@ public:
     ~PipkinsPassFeature() override;
 
     bool IsPass() const override { return _isActive; }
-    // For a new quest.
-    void Reset();
+    // For another quest.
+    void SetPass(bool isPass);
     // What the player can buy; none when there is nothing for him.
     const IPaymentPageOption* TryGetOption() const;
     using AbstractFeature::Consume;

@@ -2,13 +2,22 @@
 
 #include <algorithm>
 
-#include "engine/base/record.h"
 #include "engine/base/text.h"
+#include "engine/base/type_builder.h"
 #include "features/api/app_tools.h"
 
 namespace Kestrova::Tillwick {
 
-using engine::Json;
+ENGINE_DESCRIBE(SavedSeasonalQuest) {
+    FIELD(q);
+    FIELD(l);
+    FIELD(s);
+    FIELD(lclid);
+    FIELD(cln);
+    FIELD(ri);
+    FIELD(ih);
+    FIELD(pa);
+}
 
 // Levels ------------------------------------------------------------------------------------------------------------
 
@@ -111,33 +120,25 @@ int CurrentSeasonalQuest::CollectableRewardsCount(std::int64_t itemsHeld,
 
 // Saves -------------------------------------------------------------------------------------------------------------
 
-Json CurrentSeasonalQuest::ToJson(std::int64_t itemsHeld) const {
-    Json levels = Json::array();
-    for (const ClientSeasonalQuestLevel& level : Levels) levels.add(level.ToCsv());
-    Json saved = Json::object();
-    saved.append("q", engine::toJsonTree(Quest));
-    saved.append("l", std::move(levels));
-    saved.append("p", std::to_string(RequiredItem.item_id) + "," + std::to_string(itemsHeld));
-    saved.append("s", static_cast<int>(CurrentState));
-    saved.append("lclid", LastCollectedLevelID);
-    saved.append("ri", engine::toJsonTree(RequiredItem));
-    saved.append("cln", CurrentLevelNumber);
-    return saved;
+CurrentSeasonalQuest::CurrentSeasonalQuest(const SavedSeasonalQuest& saved)
+    : Quest(saved.q),
+      RequiredItem(saved.ri),
+      CurrentLevelNumber(saved.cln),
+      LastCollectedLevelID(saved.lclid) {
+    for (const std::string& level : saved.l) Levels.push_back(ClientSeasonalQuestLevel::FromCsv(level));
+    if (saved.s >= 0 && saved.s <= static_cast<int>(CurrentSeasonalQuestState::Expired))
+        CurrentState = static_cast<CurrentSeasonalQuestState>(saved.s);
 }
 
-std::optional<CurrentSeasonalQuest> CurrentSeasonalQuest::FromJson(const Json& saved) {
-    if (!saved["q"].isObject()) return std::nullopt;
-    CurrentSeasonalQuest quest;
-    engine::overlayJson(quest.Quest, saved["q"]);
-    for (const Json& level : saved["l"].elements())
-        quest.Levels.push_back(ClientSeasonalQuestLevel::FromCsv(level.text()));
-    if (saved["ri"].isObject()) engine::overlayJson(quest.RequiredItem, saved["ri"]);
-    const std::int64_t state = saved["s"].integer();
-    quest.CurrentState = state >= 0 && state <= 3 ? static_cast<CurrentSeasonalQuestState>(state)
-                                                  : CurrentSeasonalQuestState::Inactive;
-    quest.LastCollectedLevelID = static_cast<int>(saved["lclid"].integer());
-    quest.CurrentLevelNumber = static_cast<int>(saved["cln"].integer());
-    return quest;
+SavedSeasonalQuest CurrentSeasonalQuest::ToSaved() const {
+    SavedSeasonalQuest saved;
+    saved.q = Quest;
+    for (const ClientSeasonalQuestLevel& level : Levels) saved.l.push_back(level.ToCsv());
+    saved.s = static_cast<int>(CurrentState);
+    saved.lclid = LastCollectedLevelID;
+    saved.cln = CurrentLevelNumber;
+    saved.ri = RequiredItem;
+    return saved;
 }
 
 // The configuration -------------------------------------------------------------------------------------------------

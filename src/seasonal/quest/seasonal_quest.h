@@ -6,7 +6,7 @@
 #include <vector>
 
 #include "engine/base/datetime.h"
-#include "engine/base/json.h"
+#include "engine/base/record.h"
 #include "features/api/product_records.h"
 #include "features/api/segments.h"
 
@@ -45,6 +45,18 @@ private:
     bool& Claimed(SeasonalQuestLevelRewardType type);
 };
 
+// As saves hold it, with what the player has for it.
+struct SavedSeasonalQuest {
+    ENGINE_RECORD(SavedSeasonalQuest)
+    SeasonalQuestDto q;
+    std::vector<std::string> l;  // its levels
+    int s = 0;                   // its state
+    int lclid = -1, cln = 0;
+    SeasonalQuestRequiredItemDto ri;
+    std::int64_t ih = 0;  // items that he holds
+    bool pa = false;      // he has the pass
+};
+
 class CurrentSeasonalQuest final {
 public:
     CurrentSeasonalQuest() = default;
@@ -79,9 +91,8 @@ public:
     // Free boxes that are waiting, also those that so many items would open.
     int CollectableRewardsCount(std::int64_t itemsHeld, const Segments::SegmentQuery& player) const;
 
-    engine::Json ToJson(std::int64_t itemsHeld) const;
-    // None when nothing was saved.
-    static std::optional<CurrentSeasonalQuest> FromJson(const engine::Json& saved);
+    explicit CurrentSeasonalQuest(const SavedSeasonalQuest& saved);
+    SavedSeasonalQuest ToSaved() const;
 };
 
 // What is offered to the player, by the order of his segments.

@@ -29,6 +29,7 @@ ENGINE_DESCRIBE(SeasonalQuestFeatureState) {
     FIELD(lprvqid);
     FIELD(lprvlv);
     FIELD(lprvin);
+    FIELD(q);
 }
 
 namespace {
@@ -59,10 +60,13 @@ SeasonalQuestFeature::SeasonalQuestFeature(FeatureContext& context, InGameCollec
       _analytics(analytics) {
     _subscriptions.push_back(Inventory().AddChangeListener(SkuId::SeasonalQuest, [this](const auto&) {
         if (!IsOpen()) return;
-        SaveQuest();
+        SaveFeatureState();
         RaiseChanged();
     }));
-    _subscriptions.push_back(_pass.Changed.subscribe([this] { RaiseChanged(); }));
+    _subscriptions.push_back(_pass.Changed.subscribe([this] {
+        if (IsOpen()) SaveFeatureState();
+        RaiseChanged();
+    }));
 }
 
 SeasonalQuestFeature::~SeasonalQuestFeature() {
@@ -88,7 +92,14 @@ engine::Task<void> SeasonalQuestFeature::FetchAsync(std::optional<SeasonalQuestF
     _lastProgressRvQuest = saved.lprvqid;
     _lastProgressRvLevel = saved.lprvlv;
     _lastProgressRvIndex = _cachedProgressionRvIndex = saved.lprvin;
-    LoadSavedQuest();
+    _quest.reset();
+    _isListed = false;
+    if (saved.q) {
+        RestoreQuest(*saved.q);
+    } else if (const auto early = TakeEarlySave()) {
+        RestoreQuest(*early);
+        SaveFeatureState();
+    }
     if (!IsOpen()) StartNewQuest();
     return IsForPlayer() && _quest ? LoadIconsAsync(std::move(token)) : engine::doneTask();
 }
@@ -98,7 +109,21 @@ std::optional<SeasonalQuestFeatureState> SeasonalQuestFeature::GetFeatureState()
     state.lprvqid = _lastProgressRvQuest;
     state.lprvlv = _lastProgressRvLevel;
     state.lprvin = _lastProgressRvIndex;
+    if (!_quest) return state;
+    state.q = _quest->ToSaved();
+    state.q->ih = ItemsHeld();
+    state.q->pa = _pass.IsPass();
     return state;
+}
+
+// One whose end has come stays until it is closed.
+Features::SavedCampaign SeasonalQuestFeature::CampaignIn(const std::string& state) {
+    const auto saved = ParseState<SeasonalQuestFeatureState>(state);
+    if (!saved || !saved->q) return {};
+    const CurrentSeasonalQuest quest(*saved->q);
+    const engine::DateTime now = engine::utcNow();
+    const bool isClosed = quest.CurrentState == State::Done, isOver = now >= quest.EndDate();
+    return {quest.Quest.id, quest.StartDate() <= now && !(isClosed && isOver), {}, isOver};
 }
 
 bool SeasonalQuestFeature::IsForPlayer() const {
@@ -119,16 +144,31 @@ engine::TimeSpan SeasonalQuestFeature::TimeLeft() const {
     return _quest ? _quest->EndDate() - engine::utcNow() : engine::TimeSpan::zero();
 }
 
-void SeasonalQuestFeature::LoadSavedQuest() {
-    _quest = CurrentSeasonalQuest::FromJson(SavedPlayer().Info().currentSeasonalQuest);
-    _isListed = false;
-    if (!_quest) return;
+// It once stood in the player's own record.
+std::optional<SavedSeasonalQuest> SeasonalQuestFeature::TakeEarlySave() const {
+    const engine::Json saved = std::exchange(SavedPlayer().Info().currentSeasonalQuest, {});
+    if (!saved["q"].isObject()) return std::nullopt;
+    SavedSeasonalQuest quest;
+    engine::overlayJson(quest, saved);
+    return quest;
+}
+
+void SeasonalQuestFeature::RestoreQuest(const SavedSeasonalQuest& saved) {
+    if (IsCampaignBack()) {
+        Inventory().Reset(SkuId::SeasonalQuest, {Tag(), Tag()});
+        if (saved.ih > 0) Inventory().Add(SkuItem(SkuId::SeasonalQuest, saved.ih), {Tag(), Tag()});
+        _pass.SetPass(saved.pa);
+    }
+    _quest.emplace(saved);
     for (const SeasonalQuestDto& listed : GetSegmentedQuests(*_config, *Segments())) {
         if (listed.id != _quest->Quest.id) continue;
         _isListed = true;
         _quest->Quest = listed;
         _quest->MergeLevelsSavingProgress(LevelsOf(*_config, listed.id));
     }
+    // Closed while the clock was ahead.
+    if (_quest->CurrentState == State::Done && TimeLeft() > engine::TimeSpan::zero() && !IsAllCollected())
+        _quest->CurrentState = State::Active;
     if (_isListed && _quest->CurrentState != State::Inactive) SeasonalQuestStarted.raise();
 }
 
@@ -157,21 +197,16 @@ bool SeasonalQuestFeature::StartNewQuest() {
                                         &SeasonalQuestRequiredItemDto::id);
     _quest.reset();  // so that nobody counts the items that go
     Inventory().Reset(SkuId::SeasonalQuest, {Tag(), Tag()});
-    _pass.Reset();
+    _pass.SetPass(false);
     _quest.emplace(*next, LevelsOf(*_config, next->id), *item);
     _quest->CurrentState = State::Active;
     _isListed = true;
     SavedPlayer().AddUsedSeasonalQuest(next->id);
-    SaveQuest();
+    SaveFeatureState();
     Logging::Info(Logger(), "New quest started: " + next->campaign_name);
     SeasonalQuestStarted.raise();
     SendEvent("items_collection_item_collected", _quest->CurrentLevel());
     return true;
-}
-
-void SeasonalQuestFeature::SaveQuest() {
-    SavedPlayer().Info().currentSeasonalQuest = _quest->ToJson(ItemsHeld());
-    SavedPlayer().SetChanged();
 }
 
 void SeasonalQuestFeature::OnUpdate() {
@@ -179,7 +214,7 @@ void SeasonalQuestFeature::OnUpdate() {
     const State state = TimeLeft() > engine::TimeSpan::zero() ? State::Active : State::Expired;
     if (IsOpen() && state != _quest->CurrentState) {
         _quest->CurrentState = state;
-        SaveQuest();
+        SaveFeatureState();
         (state == State::Active ? SeasonalQuestStarted : SeasonalQuestExpired).raise();
         RaiseChanged();
     }
@@ -248,7 +283,7 @@ bool SeasonalQuestFeature::TryCompleteCurrentLevel() {
     level.wasCollected = true;
     _quest->LastCollectedLevelID = level.id;
     ++_quest->CurrentLevelNumber;
-    SaveQuest();
+    SaveFeatureState();
     if (auto* placements = AM::Find<PlacementCollection>()) placements->Invoke("QuestLevelCollected");
     return true;
 }
@@ -309,22 +344,25 @@ SkuBundle SeasonalQuestFeature::Claim(RewardType type, int levelId) {
                                              static_cast<std::int32_t>(Marrowtap::PopupID::seasonalQuest)))
         return {};
     level->ClaimReward(type);
-    SaveQuest();
+    SaveFeatureState();
     SendEvent("items_collection_reward_collected", level, type);
     CheckCompletion();
     RaiseChanged();
     return reward;
 }
 
-void SeasonalQuestFeature::CheckCompletion() {
+bool SeasonalQuestFeature::IsAllCollected() const {
     const bool hasVideos = IsRvColumnEnabled();
-    const bool isDone = std::ranges::all_of(_quest->Levels, [&](const ClientSeasonalQuestLevel& level) {
+    return std::ranges::all_of(_quest->Levels, [&](const ClientSeasonalQuestLevel& level) {
         return level.wasCollected && level.pipkinsBoxCollected && (level.rvBoxCollected || !hasVideos) &&
                (level.freeBoxCollected || !CurrentSeasonalQuest::IsFreeEnabled(level, *Segments()));
     });
-    if (!isDone) return;
+}
+
+void SeasonalQuestFeature::CheckCompletion() {
+    if (!IsAllCollected()) return;
     _quest->CurrentState = State::Done;
-    SaveQuest();
+    SaveFeatureState();
     AllLevelsCollected.raise();
 }
 
@@ -363,28 +401,32 @@ bool SeasonalQuestFeature::HasEndedQuest() const {
     return TimeLeft() <= engine::TimeSpan::zero() || (!_isListed && NextQuest());
 }
 
-SkuBundle SeasonalQuestFeature::GetUncollectedReward() const {
-    SkuBundle reward;
-    if (!Segments()->ContainsAny(_quest->Quest.auto_collect_missed_rewards_segments)) return reward;
+std::vector<SeasonalQuestFeature::Box> SeasonalQuestFeature::UncollectedBoxes() {
+    std::vector<Box> boxes;
+    if (!Segments()->ContainsAny(_quest->Quest.auto_collect_missed_rewards_segments)) return boxes;
     // Items that nobody has spent still lead on.
     std::int64_t items = ItemsHeld();
-    for (const ClientSeasonalQuestLevel& level : _quest->Levels) {
+    for (ClientSeasonalQuestLevel& level : _quest->Levels) {
         if (level.id >= _quest->CurrentLevelNumber) {
             items -= level.items_required;
             if (items < 0) break;
         }
         if (CurrentSeasonalQuest::IsFreeEnabled(level, *Segments()) && !level.freeBoxCollected)
-            reward.Add(QuestBundle(level.box_bundle));
-        if (_pass.IsPass() && !level.pipkinsBoxCollected) reward.Add(QuestBundle(level.pipkins_box_bundle));
+            boxes.push_back({&level, RewardType::Free});
+        if (_pass.IsPass() && !level.pipkinsBoxCollected) boxes.push_back({&level, RewardType::PipkinPass});
     }
-    return reward;
+    return boxes;
 }
 
 void SeasonalQuestFeature::CloseEndedQuest(const Tracking::FunnelPtr& funnel) {
-    const LateReward earned{"seasonal.quest.over", "The season is over", GetUncollectedReward()};
+    LateReward earned{"seasonal.quest.over", "The season is over", {}, {}};
+    const std::vector<Box> boxes = UncollectedBoxes();
+    for (const Box& box : boxes) earned.r.Add(QuestBundle(box.Level->GetRewardBundle(box.Type)));
     if (PayLate(Player(), earned, {Tag(), Tag(), funnel}) == Payout::Failed) return;
+    // It may go on: the clock may have been ahead.
+    for (const Box& box : boxes) box.Level->ClaimReward(box.Type);
     _quest->CurrentState = State::Done;
-    SaveQuest();
+    SaveFeatureState();
     StartNewQuest();
     UpdateIcons(this).forget();
 }

@@ -18,6 +18,7 @@ struct SeasonalQuestFeatureState {
     ENGINE_RECORD(SeasonalQuestFeatureState)
     int lprvqid = -1, lprvlv = -1;  // the quest and the level of its track that the next one belongs to
     int lprvin = -1;                // the last step at which a video was offered in a level that was won
+    std::optional<SavedSeasonalQuest> q;
 };
 
 // Runs one seasonal quest after another: chooses it by segment and date, keeps it over restarts, and closes it when its
@@ -84,19 +85,25 @@ protected:
     engine::Task<void> FetchAsync(std::optional<SeasonalQuestFeatureState> state,
                                   engine::CancelToken token) override;
     std::optional<SeasonalQuestFeatureState> GetFeatureState() override;
+    Features::SavedCampaign CampaignIn(const std::string& state) override;
     void OnUpdate() override;
 
 private:
     Tillwick::Player& SavedPlayer() const;
-    void SaveQuest();
     bool IsOpen() const;  // not closed yet, perhaps over
     bool IsForPlayer() const;
-    void LoadSavedQuest();
+    std::optional<SavedSeasonalQuest> TakeEarlySave() const;
+    void RestoreQuest(const SavedSeasonalQuest& saved);
     const SeasonalQuestDto* NextQuest() const;
     bool StartNewQuest();
     engine::Task<void> LoadIconsAsync(engine::CancelToken token);
     static engine::Task<void> UpdateIcons(SeasonalQuestFeature* self);
-    SkuBundle GetUncollectedReward() const;
+    struct Box {
+        ClientSeasonalQuestLevel* Level;
+        RewardType Type;
+    };
+    std::vector<Box> UncollectedBoxes();
+    bool IsAllCollected() const;
     static engine::Task<void> WatchAndCollect(SeasonalQuestFeature* self, int questId, int levelId,
                                               std::function<void(const SkuBundle&)> listener);
     SkuBundle Claim(RewardType type, int levelId);

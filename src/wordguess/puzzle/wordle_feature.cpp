@@ -394,11 +394,20 @@ std::optional<WordleFeatureState> WordleFeature::GetFeatureState() {
         }
     });
     std::ranges::move(active, std::back_inserter(plays));
+    if (_unnamed.ws) plays.insert(plays.end(), _unnamed.ws->begin(), _unnamed.ws->end());
+    state.wrs.insert(state.wrs.end(), _unnamed.wrs.begin(), _unnamed.wrs.end());
+    // The latest of some months are enough.
+    constexpr std::size_t mostGuessed = 300;
+    state.gwids.insert(state.gwids.end(), _unnamed.gwids.begin(), _unnamed.gwids.end());
+    std::ranges::sort(state.gwids);
+    if (state.gwids.size() > mostGuessed)
+        state.gwids.erase(state.gwids.begin(), state.gwids.end() - mostGuessed);
     return state;
 }
 
 engine::Task<void> WordleFeature::FetchAsync(std::optional<WordleFeatureState> state, engine::CancelToken) {
     _unclaimedRewards.clear();
+    _unnamed = {};
     _currentPlayStreak = _lastPlayedWordleId = _lastReportedWordleId = _earlierLastAttempt = 0;
     ForEachItem([](const WordleItemPtr& item) {
         item->ClearState();
@@ -439,6 +448,16 @@ void WordleFeature::RestorePlays(const WordleFeatureState& state) {
             item->SetCompleteRetryCount(count->second);
         if (guessed.contains(id)) item->SetWordleFinished(true);
     });
+    constexpr std::size_t most = 8;
+    const auto isUnnamed = [&](int id) { return !known.contains(id); };
+    std::ranges::copy_if(state.gwids, std::back_inserter(_unnamed.gwids), isUnnamed);
+    for (const WordleRetryState& each : state.wrs) {
+        if (isUnnamed(each.id) && _unnamed.wrs.size() < most) _unnamed.wrs.push_back(each);
+    }
+    _unnamed.ws.emplace();
+    for (const WordleItemState& play : *state.ws) {
+        if (isUnnamed(play.id) && _unnamed.ws->size() < most) _unnamed.ws->push_back(play);
+    }
 }
 
 void WordleFeature::ConvertEarlierForm(const WordleFeatureState& state) {

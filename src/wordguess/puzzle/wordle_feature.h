@@ -161,6 +161,7 @@ private:
     int _currentPlayStreak = 0, _lastPlayedWordleId = 0, _lastReportedWordleId = 0, _earlierLastAttempt = 0;
     int _currentActiveWordleId = 0;
     bool _isCurrentStarted = false;
+    WordleFeatureState _unnamed;  // what was saved of puzzles that the configuration doesn't name now
 };
 
 }  // namespace Kestrova::Tillwick

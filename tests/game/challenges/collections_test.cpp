@@ -150,32 +150,57 @@ TEST(Collections, WhoHasAllCardsGetsCoinsForWildCards) {
     EXPECT_EQ(items.GetSkuAmount(SkuId::Coins), coins + 25);
 }
 
-// Nobody has to come back in time for his cards.
+// Nobody has to come back in time for his cards, and he is told of them.
 TEST(Collections, AnEndedEventPaysAndTheNextOneBegins) {
-    const TemporaryFolder folder;
-    int first = 0, album = 0;
-    {
+    // The week turns while he plays; in the next week; when the configuration has forgotten the event.
+    for (const int days : {0, 7, 14}) {
+        SCOPED_TRACE(days);
+        const TemporaryFolder folder;
+        int first = 0, album = 0;
+        const auto next = [&]() -> CollectionEventsCampaign* {
+            auto* events = AM::Find<TlqCollectionEventsFeature>();
+            return events ? events->TryGetActiveCampaign() : nullptr;
+        };
+        const auto seeCards = [&](RunningGame& game) {
+            ASSERT_TRUE(game.session.runUntil([&] {
+                using Marrowtap::PopupID;
+                const PopupID top = game.windowOnTop();
+                if (top != PopupID::none && top != PopupID::collection_event_reward_popup) {
+                    game.hand.wait(1);
+                    if (game.windowOnTop() == top) game.closeWindow();
+                }
+                return Hand::sees("NewCards/Collect");
+            }));
+            game.hand.wait(2);
+            if (days == 14) Hand::savePicture("cards_late");
+            game.hand.tap("NewCards/Collect");
+            EXPECT_EQ(AM::Get<CollectionsFeature>().TryGetCampaign(album)->Progress().Value, 4);
+            ASSERT_TRUE(next());
+            EXPECT_NE(next()->Id(), first);
+            EXPECT_EQ(next()->Progress().Value, 0);
+        };
+        {
+            RunningGame game(folder);
+            game.session.clock().setUtcNow(engine::DateTime(2026, 12, 13, 23));
+            ASSERT_TRUE(game.visitFarm(levelsUntil("collections")));
+            CollectionEventsCampaign* event = next();
+            ASSERT_TRUE(event);
+            event->AddItems(12, nullptr);
+            first = event->Id();
+            album = event->AlbumId();
+            game.hand.wait(1);
+            AM::Get<Marrowtap::SaveManager>().SaveNow();
+            if (days == 0) {
+                game.pass(engine::TimeSpan::fromHours(2));
+                AM::Get<PlacementCollection>().Invoke("BackToLobby");
+                seeCards(game);
+                continue;
+            }
+        }
         RunningGame game(folder);
-        ASSERT_TRUE(game.visitFarm(levelsUntil("collections")));
-        CollectionEventsCampaign* event = AM::Get<TlqCollectionEventsFeature>().TryGetActiveCampaign();
-        ASSERT_TRUE(event);
-        event->AddItems(4, nullptr);
-        first = event->Id();
-        album = event->AlbumId();
-        game.hand.wait(1);
-        AM::Get<Marrowtap::SaveManager>().SaveNow();
+        game.session.clock().setUtcNow(engine::DateTime(2026, 12, 13, 23) + engine::TimeSpan::fromDays(days));
+        seeCards(game);
     }
-    RunningGame game(folder);
-    game.session.clock().setUtcNow(game.session.clock().utcNow() + engine::TimeSpan::fromDays(7));
-    auto next = [&]() -> CollectionEventsCampaign* {
-        auto* events = AM::Find<TlqCollectionEventsFeature>();
-        return events ? events->TryGetActiveCampaign() : nullptr;
-    };
-    ASSERT_TRUE(game.session.runUntil([&] { return next() != nullptr; }));
-    game.hand.wait(3);
-    EXPECT_NE(next()->Id(), first);
-    EXPECT_EQ(next()->Progress().Value, 0);
-    EXPECT_EQ(AM::Get<CollectionsFeature>().TryGetCampaign(album)->Progress().Value, 2);
 }
 
 TEST(Collections, AreSavedAndPayOnce) {

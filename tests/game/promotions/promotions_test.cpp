@@ -163,6 +163,40 @@ TEST(ThreePartedPromotion, WhoBuysGetsSomethingOnTop) {
     }
 }
 
+// Its time ends before he has taken it, while the game is closed.
+TEST(Promotions, WhatIsFreeForWhoeverHasPaidReachesHimAtTheEnd) {
+    struct Case {
+        const char *button, *window;
+        int takes;
+        DateTime day;
+        SkuId free;
+    };
+    for (const Case& each :
+         {Case{"ThreePO", "XParted", 1, DateTime(2026, 12, 13, 20), SkuId::Hammer},
+          Case{"MultiplePromotion", "TriplePromotion", 4, DateTime(2026, 12, 16, 20), SkuId::Coins}}) {
+        SCOPED_TRACE(each.button);
+        const TemporaryFolder folder;
+        const DateTime tomorrow = each.day + engine::TimeSpan::fromHours(12);
+        std::int64_t before = 0;
+        {
+            Farm farm(folder, each.day);
+            ASSERT_TRUE(farm.isThere);
+            farm.tapFeature(each.button);
+            farm.hand.wait(0.8);
+            for (int take = 0; take < each.takes; ++take) farm.Take(each.window, 6);
+            farm.closeWindows();
+            before = farm.Has(each.free);
+            ASSERT_TRUE(AM::Get<Marrowtap::SaveManager>().SaveNow());
+        }
+        RunningGame game(folder);
+        game.session.clock().setUtcNow(tomorrow);
+        ASSERT_TRUE(game.session.runUntil([] { return Hand::sees("AutoCollect/Collect"); }));
+        game.hand.wait(2);
+        Hand::savePicture(std::string("promotion_late_") + each.button);
+        EXPECT_GT(game.player().UserInventory().GetSkuAmount(each.free), before);
+    }
+}
+
 TEST(RollingPuzzle, TheRowMovesUpAndBeginsAnew) {
     const TemporaryFolder folder;
     Farm farm(folder, DateTime(2026, 12, 17, 9));
@@ -264,7 +298,8 @@ TEST(Promotions, WhatIsPaidForLateIsHandedOutOnce) {
              farm.Store().setNextOutcome(platform::DesktopStore::Outcome::Defer);
              farm.Take("XParted");
          },
-         {SkuId::Hammer, soldFor(601)[6]}},
+         // With what it makes free, which nobody can take any more.
+         {SkuId::Hammer, soldFor(601)[6] + soldFor(604)[6]}},
         {"on a shelf",
          DateTime(2026, 12, 17, 9),
          [&](Farm& farm) {
