@@ -228,17 +228,25 @@ private:
 #if defined(__has_feature) && __has_feature(address_sanitizer)
 constexpr int days = 7;
 #else
-constexpr int days = 90;
+constexpr int days = 105;
 #endif
+constexpr int daysWithRepairs = 100;
 
-// Eight levels a day. Until everything is restored, something is after at most six levels.
+// Five to twelve, and none on one day in six.
+int levelsOn(int day) {
+    return day % 6 == 5 ? 0 : 5 + day * 3 % 8;
+}
+
+// Until everything is restored, something is after at most six levels, and for a hundred days there is something left.
 void livesOnTheFarm(benchmark::State& state) {
     setLimit(state, std::chrono::minutes(3));
     const TemporaryFolder folder;
     Diary diary;
+    int lastDayWithRepair = 0;
     for (auto _ : state) {
         for (int day = 0; day < days; ++day) {
             if (day % 7 == 0) diary.weeks.emplace_back();
+            if (levelsOn(day) == 0) continue;
             RunningGame game(folder);
             game.session.clock().setUtcNow(engine::DateTime(2027, 1, 4, 18).addDays(day));
             game.session.runUntil([&] {
@@ -247,8 +255,10 @@ void livesOnTheFarm(benchmark::State& state) {
             });
             game.knowLevelButtons();
             Regular player(game, diary);
-            const bool goesOn = player.play(8);
+            const int repairs = diary.week().repairs;
+            const bool goesOn = player.play(levelsOn(day));
             Diary::Week& week = diary.week();
+            if (week.repairs > repairs) lastDayWithRepair = day + 1;
             week.level = game.player().NextLevelIndex();
             week.coinsHeld = game.player().Coins();
             week.shovelsHeld = game.player().Shovels();
@@ -264,7 +274,10 @@ void livesOnTheFarm(benchmark::State& state) {
         }
     }
     diary.print();
+    std::printf("The last repair was on day %d.\n", lastDayWithRepair);
     if (diary.longestWait > 6) state.SkipWithError("He waits too long for a repair.");
+    if (days > daysWithRepairs && lastDayWithRepair < daysWithRepairs)
+        state.SkipWithError("Everything is restored too early.");
 }
 BENCHMARK(livesOnTheFarm)->Unit(benchmark::kSecond)->Iterations(1)->Repetitions(1);
 
