@@ -180,6 +180,8 @@ private:
         const auto& tiles = AM::Get<Tillwick::ITileFeature>();
         for (const auto& tile : tiles.Tiles()) {
             if (tile.Cost() <= 0 || tiles.IsTileAvailable(tile.Id())) continue;
+            // The store would open in his way.
+            if (tile.Cost() > game_.player().Coins()) break;
             if (game_.player().UserInventory().Trade({SkuId::Coins, tile.Cost()},
                                                      SkuItem(SkuId::Tile, tile.Id()), {"Tile", "Tile"}, 0))
                 diary_.week().bought += tile.Name() + " ";

@@ -144,6 +144,9 @@ TEST_F(Content, HasAllThatATaskOfTheFarmNeeds) {
     ForEach({"config", "resources", "levels", "web", "pictures"}, [&](const std::string& name,
                                                                       const Json& data) {
         if (data["type"].text() != "FarmData_SO" || !data.has("_tasksAsset")) return;
+        const std::string celebration = "content/web/assets.tillwick.invalid/icons/areaRestored/" +
+                                        data["_farmStringType"].text() + ".svg";
+        EXPECT_TRUE(fs::exists(engine::inSource(celebration))) << celebration;
         const Json scene = Read(data["_farmAsset"].text());
         std::set<std::string> places = NodesWith(scene, "CameraLocationObject", "ID");
         std::set<std::string> things, changeable, views;
