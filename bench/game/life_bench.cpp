@@ -239,7 +239,7 @@ int levelsOn(int day) {
     return day % 6 == 5 ? 0 : 5 + day * 3 % 8;
 }
 
-// Until everything is restored, something is after at most six levels, and for a hundred days there is something left.
+// Until everything is restored, something is after at most five levels, and for a hundred days there is something left.
 void livesOnTheFarm(benchmark::State& state) {
     setLimit(state, std::chrono::minutes(3));
     const TemporaryFolder folder;
@@ -277,7 +277,7 @@ void livesOnTheFarm(benchmark::State& state) {
     }
     diary.print();
     std::printf("The last repair was on day %d.\n", lastDayWithRepair);
-    if (diary.longestWait > 6) state.SkipWithError("He waits too long for a repair.");
+    if (diary.longestWait > 5) state.SkipWithError("He waits too long for a repair.");
     if (days > daysWithRepairs && lastDayWithRepair < daysWithRepairs)
         state.SkipWithError("Everything is restored too early.");
 }

@@ -36,12 +36,13 @@ TEST(DesignPoints, LooksThatCostCoinsFillTheBar) {
     ASSERT_TRUE(game.visitFarm(20));
     game.player().UserInventory().Add({SkuId::Coins, 1000}, {"Test", "Test"});
     const auto points = [] { return AM::Get<DesignPointsFeature>().DesignPointsCount(); };
-    const std::int64_t shovels = game.player().Shovels();
+    const auto fireworks = [&] { return game.player().UserInventory().GetSkuAmount(SkuId::Fireworks); };
+    const std::int64_t before = fireworks();
     ChooseLook(game, 1, "design_first");
     EXPECT_EQ(points(), 15);
     ChooseLook(game, 2, "design_second");
     EXPECT_EQ(points(), 35);
-    EXPECT_EQ(game.player().Shovels(), shovels + 2) << "the first gift of the bar";
+    EXPECT_EQ(fireworks(), before + 1) << "the first gift of the bar";
     EXPECT_LT(game.player().Coins(), 1000);
 
     // The look that the thing has already brings nothing, and the bar says so.
