@@ -154,6 +154,12 @@ TEST_F(GameTest, ADamagedSaveGivesNoGame) {
     const WordPuzzleGameDto sound = GetSerializableState(*game, PluginSerializer(), TriggerSerializer());
     const std::function<void(WordPuzzleGameDto&)> damages[] = {
         [](WordPuzzleGameDto& save) { save.level.reset(); },
+        // Nobody could win it.
+        [](WordPuzzleGameDto& save) {
+            save.level->words.clear();
+            save.players->players[0] = {};
+            save.history.reset();
+        },
         [](WordPuzzleGameDto& save) { save.createTime = 0; },
         [](WordPuzzleGameDto& save) { save.state = 9; },
         [](WordPuzzleGameDto& save) { save.players->players[0].words = {7}; },
@@ -221,6 +227,8 @@ TEST(LevelRecord, PutsRightToLeftWordsIntoTheSameCells) {
     } catch (const engine::Error& error) {
         EXPECT_EQ(error.message(), "[WordGame] AddWord failed for אבד at (2,0) axis Horizontal: Conflict");
     }
+    broken.ws->clear();
+    EXPECT_THROW(BuildLevel(broken, engine::Culture::get("he")), engine::Error) << "it couldn't be won";
 }
 
 }  // namespace

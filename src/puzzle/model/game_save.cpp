@@ -215,6 +215,8 @@ WordPuzzleLevelPtr ReadLevel(const WordPuzzleLevelDto& dto) {
                                               std::string(what) + " `" + word + "` is not success " +
                                               engine::enumName(result));
     };
+    if (dto.words.empty())
+        throw engine::Error::invalidOperation("Unable to restore level. There are no words");
     WordPuzzleLevelBuilder builder(dto.id, dto.gridCx, dto.gridCy, dto.maxMoves,
                                    engine::Culture::get(dto.culture));
     for (const WordPuzzleLevelWordDto& word : dto.words) {

@@ -37,6 +37,8 @@ WordPuzzleLevelPtr BuildLevel(const WordPuzzleChunkLevelDto& record, const engin
     if (!record.id) throw fail("Id is null");
     WordPuzzleLevelBuilder builder(*record.id, record.cols, record.rows, record.mov, culture);
     if (!record.ws) throw fail("Words are null");
+    // Nobody could win it.
+    if (record.ws->empty()) throw fail("There are no words");
     for (const WordPuzzleChunkLevelWordDto& word : *record.ws) {
         if (!word.w) continue;
         WordOptions options;
