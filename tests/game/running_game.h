@@ -200,6 +200,7 @@ public:
     bool waitForLevel(int number) {
         const bool isThere = enterLevel(number);
         if (isThere) passStory();
+        if (isThere) passWordLesson();
         if (isThere) passBoosterTutorial();
         if (isThere) knowLevelButtons();
         return isThere;
@@ -284,6 +285,12 @@ public:
         hand.wait(0.5);
         hand.tap("InAppMessage/CloseButton");
         hand.wait(0.5);
+    }
+    // He knows how words are drawn. While it asks for one, nothing else can be tapped.
+    static void passWordLesson() {
+        using Kestrova::Tillwick::TutorialNamesEnum;
+        if (auto* guide = Kestrova::Tillwick::AM::Scene<Kestrova::Tillwick::IInGameTutorialController>())
+            guide->EndTutorial(TutorialNamesEnum::WordsLevel);
     }
     // As if the player had tapped the hammer to which it points, but nothing is paid.
     static void passFarmLesson() {

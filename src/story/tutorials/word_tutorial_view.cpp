@@ -19,7 +19,7 @@ ENGINE_DESCRIBE(WordGameLockalTutorialView) {
     FIELD(TutorialWindowTransfrom);
     FIELD(FadeForWheelGO);
     FIELD(FadeFullGO);
-    OPTIONAL(ActionBlockerGO);
+    FIELD(ActionBlockerGO);
     FIELD(_boardBlocker);
     FIELD(TriggerButton);
     FIELD(Hand);

@@ -131,6 +131,7 @@ void WordGameIntroTutorialStrategy::NextStep(int step) {
     if (step == 0) {
         _view->Show();
         _view->SetShade(View::Shade::AroundWheel);
+        _view->TurnOnActionBlocker(true);
         _view->BlockBoard(true);
         startRoutine(LiftBoard(nullptr));
         Lift(Level()->Strip().node(), lettersOrder);
@@ -211,6 +212,7 @@ void SagaWordTutorialStrategy::NextStep(int step) {
     if (step > 0 || Level()->Game()->Words().GetUnrevealedWords().empty()) return EndTutorial();
     _view->Show();
     _view->SetShade(View::Shade::AroundWheel);
+    _view->TurnOnActionBlocker(true);
     _view->BlockBoard(true);
     startRoutine(LiftBoard(nullptr));
     Introduce("SagaWordTutorial.FirstStep", "Swipe the word", StartDelay());

@@ -14,7 +14,8 @@ using Kestrova::Tillwick::Presentation::WordGameLockalTutorialView;
 TEST(WordTutorial, ANewPlayerIsShownHowToDrawWords) {
     const TemporaryFolder folder;
     RunningGame game(folder);
-    ASSERT_TRUE(game.waitForLevel(1));
+    ASSERT_TRUE(game.enterLevel(1));
+    game.passStory();
     // The farm lies between two levels, so each has a screen of its own.
     const auto isActive = [&] { return game.level()->Find<InGameTutorialController>()->IsTutorialActive(); };
     const auto* view = game.level()->Find<WordGameLockalTutorialView>();
@@ -23,6 +24,11 @@ TEST(WordTutorial, ANewPlayerIsShownHowToDrawWords) {
     Hand::savePicture("tutorial_first_word");
     EXPECT_TRUE(Hand::find("Tutorials/Hand").isActive());
 
+    for (const char* covered : {"TopPanel/Back", "TopPanel/Settings"}) {
+        game.hand.tap(covered);
+        game.hand.wait(0.5);
+        EXPECT_TRUE(game.level() && game.windowOnTop() == Marrowtap::PopupID::none) << covered;
+    }
     const auto words = game.level()->Game()->Words().GetUnrevealedWords();
     game.drawWord(words.front()->WordStr());
     game.hand.wait(0.1);
