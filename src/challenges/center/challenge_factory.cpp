@@ -21,6 +21,7 @@
 #include "player/api/player2.h"
 #include "player/api/player_messages.h"
 #include "puzzle/api/level_messages.h"
+#include "rewards/chase/daily_chase_feature.h"
 #include "rewards/points/design_points_feature.h"
 #include "rewards/timed/daily_bonus_feature.h"
 #include "rewards/timed/hourly_bonus_feature.h"
@@ -28,6 +29,7 @@
 #include "teams/api/teams_feature.h"
 #include "tournaments/solo/tournaments_feature.h"
 #include "vistas/api/content_availability.h"
+#include "wordguess/api/wordguess.h"
 
 namespace Kestrova::Tillwick {
 
@@ -394,8 +396,14 @@ void ChallengeCenterFactory::AddFeatureKinds() {
         "CompleteQuest",
         [](const auto& message, const auto&) { return message.CurrentLevel >= message.TotalLevels ? 1 : 0; },
         NeedsFeature("SeasonalQuest"));
-    Count<PlayerDeedMessage>("CollectXDailyChaseBees", Each(PlayerDeed::DailyChaseCollected),
-                             NeedsFeature("DailyChase"));
+    // What is done for today can't be met any more.
+    Challenge::Rules chase = NeedsFeature("DailyChase");
+    chase.MayStart = [this](const Challenge&) {
+        auto* feature = _services.Find<DailyChaseFeature>();
+        const DailyChaseCampaign* today = feature ? feature->TryGetCampaign() : nullptr;
+        return !today || !today->IsCompleted() || today->IsExpired();
+    };
+    Count<PlayerDeedMessage>("CollectXDailyChaseBees", Each(PlayerDeed::DailyChaseCollected), chase);
     const auto teams = [this](bool hasTeam) {
         Challenge::Rules rules = NeedsFeature("Teams");
         rules.MayStart = [this, hasTeam](const Challenge&) {
@@ -410,8 +418,12 @@ void ChallengeCenterFactory::AddFeatureKinds() {
     friends.IsRepeatable = true;
     Once<PlayerDeedMessage>("InviteFriendsJoin", Each(PlayerDeed::FriendJoined), friends);
     Once<PlayerDeedMessage>("PiggyBreak", Each(PlayerDeed::PiggyBankBroken), NeedsFeature("PiggyBank"));
-    Once<PlayerDeedMessage>("CompleteDailyWordle", Each(PlayerDeed::WordGuessDayCompleted),
-                            NeedsFeature("Wordle"));
+    Challenge::Rules words = NeedsFeature("Wordle");
+    words.MayStart = [this](const Challenge&) {
+        const auto* offer = _services.Find<IWordleOffer>();
+        return offer && offer->CanGuessAllOfToday();
+    };
+    Once<PlayerDeedMessage>("CompleteDailyWordle", Each(PlayerDeed::WordGuessDayCompleted), words);
     Once<PlayerDeedMessage>("CompleteWeeklyWordle", Each(PlayerDeed::WordGuessWeekCompleted),
                             NeedsFeature("Wordle"));
     Once<PlayerDeedMessage>("CompleteMonthlyWordle", Each(PlayerDeed::WordGuessMonthCompleted),

@@ -5,8 +5,10 @@
 #include "engine/tween/glide.h"
 #include "features/api/app_tools.h"
 #include "features/api/config_accessors.h"
+#include "features/api/current_level.h"
 #include "host/api/am.h"
 #include "host/api/messages.h"
+#include "level/word_game.h"
 #include "player/api/player.h"
 #include "puzzle/api/level_messages.h"
 #include "story/api/tutorials.h"
@@ -27,10 +29,20 @@ constexpr const char* ButtonTutorial = "challenge_button_tutorial";
 
 ENGINE_DESCRIBE(ChallengeNotificationPopup) {
     FIELD(_item);
+    FIELD(_place);
+    FIELD(_aboveBoard);
+}
+
+void ChallengeNotificationPopup::created() {
+    GenericPopup::created();
+    _belowCounters = _place->anchoredPosition().y;
 }
 
 void ChallengeNotificationPopup::OnShowing(const ChallengeNotificationPopupInData* data,
                                            engine::Completion<> completionAware) {
+    // Who looks for the next word needs all squares.
+    const auto* level = CurrentLevel();
+    _place->setAnchoredPosition({0, level && level->IsLevelInProgress() ? _aboveBoard : _belowCounters});
     GenericPopup::OnShowing(data, std::move(completionAware));
     if (data && data->Challenge) _item->ShowNotice(*data->Challenge);
     constexpr float untilRead = 4;

@@ -21,12 +21,17 @@ struct ChallengeNotificationPopupInData : PopupData {
 class ChallengeNotificationPopup final : public Marrowtap::GenericPopup<ChallengeNotificationPopupInData> {
     ENGINE_TYPE(ChallengeNotificationPopup, Marrowtap::APopup)
 
+public:
+    void created() override;
+
 protected:
     void OnShowing(const ChallengeNotificationPopupInData* data,
                    engine::Completion<> completionAware) override;
 
 private:
     engine::Ref<ChallengeItemView> _item;
+    engine::Ref<engine::RectTransform> _place;
+    float _aboveBoard = 0, _belowCounters = 0;  // where it comes down
 };
 
 // Points at the challenge button, once in a player's life.

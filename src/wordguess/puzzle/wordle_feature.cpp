@@ -190,6 +190,12 @@ bool WordleFeature::IsOfferAvailable() {
     return current && current->IsActive();
 }
 
+bool WordleFeature::CanGuessAllOfToday() const {
+    const auto& words = GetWordlesByDate(engine::utcNow());
+    return std::ranges::none_of(words, &WordleItem::IsLost) &&
+           !std::ranges::all_of(words, &WordleItem::IsGuessed);
+}
+
 // Plays -------------------------------------------------------------------------------------------------------------
 
 void WordleFeature::CompleteWordleLevel(WordleItem& item, bool isWin, const Tracking::FunnelPtr& funnel,

@@ -97,6 +97,9 @@ public:
 
     static constexpr int InAppId = 8458;  // the message that explains the game
 
+    // Watched by whoever has read the rules.
+    static constexpr const char* RulesLesson = "wordle_rules";
+
     // What is to be played next. It may not have started yet.
     WordleItemPtr TryGetCurrentItem() const;
     const std::vector<WordleItemPtr>& GetWordlesByDate(engine::DateTime date) const;
@@ -117,6 +120,7 @@ public:
     const WordleLockCampaign* TryGetActiveLockCampaign();
     bool IsLocked();
     bool IsOfferAvailable() override;
+    bool CanGuessAllOfToday() const override;
 
     void UpdateCurrentKeyboard(const std::string& languageCode);
     const WordleKeyboardData* GetKeyboardData() const { return _currentKeyboard; }
