@@ -112,12 +112,12 @@ void SagaInfoView::created() {
 }
 
 void SagaInfoView::ShowInfo() {
-    const std::string diamonds =
-        "<color=#C2362B><b>" + Localized("saga.info.how_play.diamonds", "Diamond Letters") + "</b></color>";
+    const std::string twins =
+        "<color=#C2362B><b>" + Localized("saga.info.how_play.diamonds", "Twin Letters") + "</b></color>";
     _howPlayOne->setText(engine::formatShown(
-        Localized("saga.info.how_play.one", "Find all words that contain the {0}"), {diamonds}));
+        Localized("saga.info.how_play.one", "Find all words that contain the {0}"), {twins}));
     _howPlayTwo->setText(engine::formatShown(
-        Localized("saga.info.how_play.two", "Bonus words must contain the {0}"), {diamonds}));
+        Localized("saga.info.how_play.two", "Bonus words must contain the {0}"), {twins}));
     node().setActive(true);
     Turn(false, 0);
 }
@@ -186,13 +186,13 @@ void SagaMainPopup::ShowLesson() {
     _isLesson = true;
     _lessonText->setText(engine::formatShown(
         campaign.IsTrial()
-            ? Localized("saga.tuts.saga",
-                        "Now and then you get {0} puzzles of the saga for free!")
+            ? Localized("saga.tuts.saga", "Now and then you get {0} puzzles of the saga for free!")
             : Localized("saga.tuts.all", "All {0} puzzles are open to you!"),
         {campaign.IsTrial() ? campaign.TrialLevelsCount() : campaign.MaxLevel()}));
     _lesson->setActive(true);
     _lessonButton->onClick.subscribe(whileShowing(), [this] {
         _lesson->setActive(false);
+        _sagaInfoView->ShowInfo();
         _hand->setLocalPosition(PlaceOnMap(_current) - engine::Vec3{0, 34, 0});
         _hand->setActive(true);
     });
@@ -285,7 +285,6 @@ void SagaMainPopup::GoOnAfterLevel() {
     }
     if (!isOver) {
         _counters->setActive(false);
-        if (saga->Level() == 1) _sagaInfoView->ShowInfo();
         return;
     }
     const Tracking::FunnelPtr funnel = Data() ? Data()->Funnel : nullptr;

@@ -8,6 +8,7 @@
 #include "engine/scene/links.h"
 #include "host/api/am.h"
 #include "host/api/player_deeds.h"
+#include "player/api/player.h"
 #include "ui/api/popup_id.h"
 #include "wordguess/api/wordle_messages.h"
 #include "wordguess/screens/wordle_calendar_popups.h"
@@ -66,7 +67,9 @@ void WordleCalendarPopup::OnShowing(const WordleCalendarPopupInData* data,
     if (!_currentPage) return;
     FindNeighbours();
     UpdateRowsData();
-    if (!_calendarFeature->IsTutorialComplete()) ShowInfo();
+    if (_calendarFeature->IsTutorialComplete()) return;
+    const bool knowsRules = AM::Get<Player>().DidUserWatchTutorial(WordleFeature::RulesLesson);
+    knowsRules ? InfoPopupClosed() : ShowInfo();
 }
 
 void WordleCalendarPopup::FindNeighbours() {

@@ -9,6 +9,7 @@
 #include "features/api/app_tools.h"
 #include "host/api/am.h"
 #include "host/api/placement_collection.h"
+#include "player/api/player.h"
 #include "store/screens/purchase_popup.h"
 #include "ui/api/actions.h"
 #include "ui/api/localized_text.h"
@@ -211,6 +212,7 @@ void WordlePurchasePopup::PlayWithCost(const char* cost) {
 void WordleCalendarInfoPopup::OnShowing(const WordleCalendarInfoPopupInData* data,
                                         engine::Completion<> completionAware) {
     GenericPopup::OnShowing(data, std::move(completionAware));
+    AM::Get<Player>().SetTutorialWatched(WordleFeature::RulesLesson, true);
     _ok->onClick.subscribe(whileShowing(), [this] { Hide(false); });
 }
 

@@ -106,6 +106,7 @@ private:
     void After(float seconds, std::function<void()> action);
     void StartNextLevelTimer();
     void StartCurrentLevel();
+    void ExplainOnce();
     void OnKeyPressed(char16_t symbol);
     void OnBackspacePressed();
     void OnValidatePressed();

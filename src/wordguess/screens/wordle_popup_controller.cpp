@@ -152,6 +152,19 @@ void WordlePopupController::StartCurrentLevel() {
     View()->UpdateValidationView(_currentAttempt.get());
     UpdateHammerButton();
     _updateInterstitial = true;
+    ExplainOnce();
+}
+
+// Whoever plays for the first time doesn't know what the colours mean.
+void WordlePopupController::ExplainOnce() {
+    if (AM::Get<Player>().DidUserWatchTutorial(WordleFeature::RulesLesson)) return;
+    constexpr float untilOpen = 0.4f;
+    After(untilOpen, [this] {
+        WordleCalendarInfoPopupInData rules;
+        rules.Funnel = Funnel();
+        AM::Get<Marrowtap::IPopupManager>().Show(PopupID::wordle_calendar_info_pupup, std::move(rules),
+                                                 {"wordle_calendar_info_pupup", false, "WordlePopup"});
+    });
 }
 
 // Playing -----------------------------------------------------------------------------------------------------------

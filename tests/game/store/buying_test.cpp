@@ -226,10 +226,10 @@ const Way Ways[] = {
          AM::Get<WordleCalendarFeature>().SetTutorialComplete();
          customer.tapFeature("Wordle");
          customer.hand.wait(1);
+         customer.hand.tap("WordRules/Ok");
+         customer.hand.wait(1);
          customer.hand.tap("WordGuess/Calendar");
          customer.hand.wait(1.5);
-         if (Hand::sees("WordRules/Ok")) customer.hand.tap("WordRules/Ok");
-         customer.hand.wait(1);
          customer.hand.tap("Week1/Day3");
          customer.hand.wait(0.6);
          customer.hand.tap("First/Play");

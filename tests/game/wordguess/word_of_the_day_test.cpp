@@ -52,6 +52,9 @@ TEST(WordOfTheDay, IsPlayedOverARestartAndPaysOnce) {
         game.tapFeature("Wordle");
         game.hand.wait(1);
         ASSERT_TRUE(IsOpen(PopupID::wordle_popup));
+        EXPECT_TRUE(IsOpen(PopupID::wordle_calendar_info_pupup)) << "the rules come before the game";
+        game.hand.tap("WordRules/Ok");
+        game.hand.wait(1);
         Hand::savePicture("word_board");
         game.hand.tap("WordGuess/Info");
         game.hand.wait(1);
@@ -111,9 +114,6 @@ TEST(WordOfTheDay, IsPlayedOverARestartAndPaysOnce) {
     ASSERT_TRUE(game.session.runUntil([] { return IsOpen(PopupID::wordle_calendar); }));
     game.hand.wait(1);
     EXPECT_EQ(game.player().Coins(), coins + 15);
-    Hand::savePicture("word_rules");
-    game.hand.tap("WordRules/Ok");
-    game.hand.wait(1);
     Hand::savePicture("word_calendar_first");
 }
 
@@ -130,10 +130,10 @@ TEST(WordOfTheDay, MissedWordsOfLastMonthAreInTheCalendar) {
     game.closeWindows();
     game.tapFeature("Wordle");
     game.hand.wait(1);
+    game.hand.tap("WordRules/Ok");
+    game.hand.wait(1);
     game.hand.tap("WordGuess/Calendar");
     ASSERT_TRUE(game.session.runUntil([] { return IsOpen(PopupID::wordle_calendar); }));
-    game.hand.wait(1);
-    game.hand.tap("WordRules/Ok");
     game.hand.wait(1);
     Hand::savePicture("word_calendar_january");
     EXPECT_EQ(Hand::find("WordCalendar/Title").get<engine::Text>()->text(), "January 2027");
