@@ -233,15 +233,15 @@ void WordGame::SendLevelCompletedMessage(const FunnelPtr& funnel) {
 void WordGame::BookMainLevelEnd(const FunnelPtr& funnel) {
     WordGameResult& result = _wordGameResult;
     auto* endLevel = AM::Find<Tillwick::IEndLevelRewardFeature>();
-    if (const auto due = endLevel ? endLevel->TryTakeReward() : std::nullopt) {
-        const SkuBundle reward = due->Filtered();
+    // Nobody would see it after a lost level.
+    if (const auto due = endLevel && !result.failed ? endLevel->TryTakeReward() : std::nullopt) {
+        const SkuBundle reward = due->Reward.Filtered();
+        SkuBundle& shown = due->IsChest ? result.chestReward : result.additionalRewardBundle;
         AM::Get<Player>().UserInventory().Add(reward, {"EndLevelReward", node().name(), funnel});
         Messaging::Messenger::Send(Tillwick::LevelRewardCollectedMessage(reward, funnel));
-        result.additionalRewardBundle.Add(reward);
-        if (auto* vip = AM::Find<Tillwick::IVipBenefitsFeature>()) {
-            result.additionalRewardBundle.Add(
-                vip->TryCollectWordGameExtraReward(reward, funnel).value_or(SkuBundle()));
-        }
+        shown.Add(reward);
+        if (auto* vip = AM::Find<Tillwick::IVipBenefitsFeature>())
+            shown.Add(vip->TryCollectWordGameExtraReward(reward, funnel).value_or(SkuBundle()));
     }
 
     if (result.failed) return;

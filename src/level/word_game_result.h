@@ -19,6 +19,7 @@ struct WordGameResult {
     int levelCoinsAmount = 0, multipliedLevelCoinReward = 0, shovelsReward = 0;
     bool boostMeAvailable = false;
     SkuBundle additionalRewardBundle;  // may be empty
+    SkuBundle chestReward;             // beside all that; it lies in a chest
 };
 
 }  // namespace Kestrova::TillwickShared::Game

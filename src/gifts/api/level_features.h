@@ -18,11 +18,16 @@ struct LevelRewardCollectedMessage final : Messaging::Message {
     const SkuBundle Reward;
 };
 
+struct EndLevelReward {
+    SkuBundle Reward;
+    bool IsChest = false;  // it is shown in one
+};
+
 class IEndLevelRewardFeature {
 public:
     virtual ~IEndLevelRewardFeature() = default;
     // The reward that is due at the end of this level, and one unit less of it from now on.
-    virtual std::optional<SkuBundle> TryTakeReward() = 0;
+    virtual std::optional<EndLevelReward> TryTakeReward() = 0;
 };
 
 }  // namespace Kestrova::Tillwick

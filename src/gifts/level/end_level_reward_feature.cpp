@@ -71,14 +71,14 @@ bool EndLevelRewardFeature::IsXPlayerLevelsPassed() const {
     return since == 0 || (_campaign->imp > 0 && since % _campaign->imp == 0);
 }
 
-std::optional<SkuBundle> EndLevelRewardFeature::TryTakeReward() {
+std::optional<EndLevelReward> EndLevelRewardFeature::TryTakeReward() {
     if (!IsInitializedAndEnabled() || !_campaign || !_state) return std::nullopt;
     if (_state->l == -1) _state->l = Player().Level();
     if (_state->cap < 1 || _state->lcl == Player().Level() || !IsXPlayerLevelsPassed()) return std::nullopt;
     --_state->cap;
     _state->lcl = Player().Level();
     SaveFeatureState();
-    return _campaign->rw;
+    return EndLevelReward{_campaign->rw, _campaign->ch};
 }
 
 }  // namespace Kestrova::Tillwick

@@ -35,7 +35,7 @@ class EndLevelRewardFeature final : public AbstractFeature<EndLevelRewardConfig,
                                     public IEndLevelRewardFeature {
 public:
     explicit EndLevelRewardFeature(FeatureContext& context);
-    std::optional<SkuBundle> TryTakeReward() override;
+    std::optional<EndLevelReward> TryTakeReward() override;
 
 protected:
     engine::Task<void> InitializeAsync(std::shared_ptr<const EndLevelRewardConfig> config,

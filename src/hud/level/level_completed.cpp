@@ -119,6 +119,8 @@ void ShowMultiplied(const SkuBundle& reward, float multiplier, const Tracking::F
 void ShowLevelReward(SkuBundle reward, const Tracking::FunnelPtr& funnel, engine::Node* from) {
     auto* brilliance = AM::Find<IBrilliancePointsFeature>();
     auto points = brilliance ? brilliance->TakeUnseen() : IBrilliancePointsFeature::Unseen();
+    // Their flight holds the counter back from now on: held twice, it would begin too low.
+    points.onItsWay.reset();
     auto* vip = AM::Find<IVipBenefitsFeature>();
     const float factor = vip ? vip->WordGameRewardMultiplier() : 1;
     const float pointsFactor = vip ? vip->BrilliancePointsMultiplier() : 1;
@@ -135,6 +137,9 @@ ENGINE_DESCRIBE(LevelCompletedPopup) {
     FIELD(_coinCounter);
     FIELD(_shovelCounter);
     FIELD(_titleText);
+    FIELD(_chest);
+    FIELD(_closedChest);
+    FIELD(_openChest);
     OPTIONAL(_promotions);
     FIELD(_won);
     FIELD(_tasks);
@@ -155,6 +160,7 @@ void LevelCompletedPopup::OnShowing(const LevelCompletedPopupInData* data,
     _funnel = shown.Funnel ? shown.Funnel : std::make_shared<Tracking::Funnel>();
     _bottomPanel->ResetState();
     _backButton->node().setActive(false);
+    _chest->setActive(false);
     if (auto* tasks = _tasks->node().get<IEndLevelTasks>()) tasks->ResetState();
     const auto* farms = AM::Scene<IVistasSwitchController>();
     _repairSign->setActive(farms && farms->CanPayForTask());
@@ -162,8 +168,9 @@ void LevelCompletedPopup::OnShowing(const LevelCompletedPopupInData* data,
     _titleText->setText(
         engine::formatShown(Localized("level.completed", "Level {0} done!"), {result.levelConfigId}));
     const auto& player = AM::Get<Player>();
-    const std::int64_t shovels =
-        result.shovelsReward + result.additionalRewardBundle.GetSkuAmount(SkuId::Shovel);
+    const std::int64_t shovels = result.shovelsReward +
+                                 result.additionalRewardBundle.GetSkuAmount(SkuId::Shovel) +
+                                 result.chestReward.GetSkuAmount(SkuId::Shovel);
     const std::int64_t shovelsBefore = player.Shovels() - (shown.ShowLevelReward ? shovels : 0);
     const bool countsCoins = shown.ShowLevelReward && player.Coins() > result.orininalCoinsAmount;
     const std::int64_t coinsBefore = countsCoins ? result.orininalCoinsAmount : player.Coins();
@@ -208,14 +215,16 @@ engine::Task<void> LevelCompletedPopup::ShowRewardSequenceAsync(engine::Ref<Leve
 }
 
 void LevelCompletedPopup::ShowRewards(const LevelCompletedPopupInData& data) {
-    SkuBundle reward, found;
+    SkuBundle reward, found, inChest;
     if (data.ShowLevelReward) {
         Sound::Play(Sound::AudioIndex::game_end_level_v2);
         const WordGameResult& result = data.LevelResult;
         reward.Add(SkuId::Shovel, result.shovelsReward);
         reward.Add(result.additionalRewardBundle);
         reward.Remove(SkuId::Coins);
-        const std::int64_t coins = AM::Get<Player>().Coins() - result.orininalCoinsAmount;
+        inChest = result.chestReward;
+        const std::int64_t coins =
+            AM::Get<Player>().Coins() - result.orininalCoinsAmount - inChest.GetSkuAmount(SkuId::Coins);
         auto* vip = AM::Find<IVipBenefitsFeature>();
         const bool isMultiplied = vip && vip->WordGameRewardMultiplier() > 1;
         // What lay on the board isn't multiplied, and flies beside what is.
@@ -224,14 +233,41 @@ void LevelCompletedPopup::ShowRewards(const LevelCompletedPopupInData& data) {
         if (together > 0) reward.Add(SkuId::Coins, together);
         if (coins > together) found.Add(SkuId::Coins, coins - together);
     }
-    ShowLevelReward(reward, _funnel, _won.get());
-    FlyReward(found, {.From = _won.get(), .Funnel = _funnel});
+    const auto fly = [this, reward, found, inChest] {
+        ShowLevelReward(reward, _funnel, _won.get());
+        FlyReward(found, {.From = _won.get(), .Funnel = _funnel});
+        FlyReward(inChest, {.From = _chest.get(), .Funnel = _funnel});
+    };
+    // Together, since the counters count all that flies.
+    inChest.IsEmpty() ? fly() : OpenChest(fly);
     whileShowing().onEnd([] {
         auto* popups = AM::Find<Marrowtap::IPopupManager>();
         if (!popups) return;
         for (const auto id : {PopupID::non_blocking_reward_popup, PopupID::vip_double_reward_popup})
             popups->HidePopupByID(id, true);
     });
+}
+
+void LevelCompletedPopup::OpenChest(std::function<void()> opened) {
+    constexpr float comes = 0.35f, shakes = 0.6f, stays = 1.1f, goes = 0.2f;
+    _closedChest->setActive(true);
+    _openChest->setActive(false);
+    _chest->setLocalScale({0, 0, 1});
+    _chest->setActive(true);
+    engine::Sequence chest = glide::sequence();
+    chest.append(glide::scale(*_chest, 1, comes).ease(engine::Ease::OutBack))
+        .append(glide::punchRotation(*_chest, {0, 0, 9}, shakes))
+        .append([this, opened = std::move(opened)] {
+            _closedChest->setActive(false);
+            _openChest->setActive(true);
+            opened();
+        })
+        .append(glide::punchScale(*_chest, {0.2f, 0.2f, 0}, 0.3f, 4))
+        .appendWait(stays)
+        .append(glide::scale(*_chest, 0, goes).ease(engine::Ease::InBack))
+        .append([this] { _chest->setActive(false); });
+    chest.boundTo(*this);
+    whileShowing().onEnd([chest]() mutable { chest.kill(); });
 }
 
 void LevelCompletedPopup::UpdateEverySecond() {

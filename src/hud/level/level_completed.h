@@ -1,5 +1,7 @@
 #pragma once
 
+#include <functional>
+
 #include "core/api/async_action.h"
 #include "core/api/funnel.h"
 #include "engine/draw/text.h"
@@ -66,13 +68,16 @@ private:
     static engine::Task<void> ShowRewardSequenceAsync(engine::Ref<LevelCompletedPopup> self,
                                                       LevelCompletedPopupInData data);
     void ShowRewards(const LevelCompletedPopupInData& data);
+    // Before the player's eyes. What lies in it may fly when it is open.
+    void OpenChest(std::function<void()> opened);
     void ShowNext(const TillwickShared::Game::WordGameResult& result);
     bool IsMiddleTaken() const;  // by promotions or an ad
     void Choose(NextAction action, std::shared_ptr<Vistas::TaskInfo> task = {});
 
     engine::Ref<LevelCompletedBottomPanel> _bottomPanel;
     engine::Ref<engine::Button> _backButton;
-    engine::Ref<engine::Node> _won;         // from there the rewards fly, above what lies in the middle
+    engine::Ref<engine::Node> _won;  // from there the rewards fly, above what lies in the middle
+    engine::Ref<engine::Node> _chest, _closedChest, _openChest;
     engine::Ref<engine::Node> _promotions;  // active while there are any
     engine::Ref<engine::RectTransform> _tasks;
     float _tasksUnderPromotions = 0;        // their place then, where otherwise the word's meaning is

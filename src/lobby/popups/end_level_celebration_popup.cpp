@@ -33,6 +33,7 @@ ENGINE_DESCRIBE(EndLevelCelebrationPopup) {
 SkuBundle RewardOf(const TillwickShared::Game::WordGameResult& level) {
     SkuBundle reward(SkuItem(SkuId::Shovel, level.shovelsReward));
     reward.Add(level.additionalRewardBundle);
+    reward.Add(level.chestReward);
     reward.Remove(SkuId::Coins);
     reward.Add(SkuId::Coins, AM::Get<Player>().Coins() - level.orininalCoinsAmount);
     return reward;
