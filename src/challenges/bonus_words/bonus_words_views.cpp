@@ -70,7 +70,9 @@ void BonusWordsButtonController::UpdateState() {
     if (!campaign) return;
     _collectIndicator->setActive(campaign->CurrentProgressBar().CanCollectReward());
     // Those of this level.
-    _coinCounter->setText(std::to_string(campaign->CollectedWords().size()));
+    const auto found = campaign->CollectedWords().size();
+    _coinCounter->setText(std::to_string(found));
+    _coinCounter->node().parent()->setActive(found > 0);
 }
 
 void BonusWordsButtonController::SetVisible(bool visible) {

@@ -90,7 +90,6 @@ void BeetleFlyItem::SetTrailVisible(bool visible) {
 ENGINE_DESCRIBE(InGameBoosterBeeFlyView) {
     FIELD(_viewMover);
     FIELD(_bgMover);
-    FIELD(_bettleIdle);
     FIELD(_counter);
     FIELD(_skusOutPosTop);
     FIELD(_skusOutPosDown);
@@ -145,7 +144,8 @@ void InGameBoosterBeeFlyView::AddBeetle() {
 
 void InGameBoosterBeeFlyView::FlyBeetles(float speedModifier, Landed landed) {
     _speedModifier = speedModifier;
-    _bettleIdle->setActive(true);
+    _viewMover->setAnchoredPosition({outside, _viewMover->anchoredPosition().y});
+    _bgMover->node().setLocalScale({1, 1, 1});
     Slide(0, 0);
     glide::call(*this, slideTime / speedModifier, [this, landed = std::move(landed)] {
         float delay = 0;
@@ -160,11 +160,14 @@ void InGameBoosterBeeFlyView::FlyBeetles(float speedModifier, Landed landed) {
 void InGameBoosterBeeFlyView::CountDown() {
     --_skusCounter;
     --_beetlesLeftToFly;
+    if (_skusCounter <= 0) {
+        // An empty box goes with the last beetle.
+        glide::scale(_bgMover->node(), 0, 0.2f / _speedModifier).ease(engine::Ease::InBack);
+        return;
+    }
     glide::punchScale(_bgMover->node(), {0.15f, 0.15f, 0}, 0.24f / _speedModifier, 2);
     _counter->setText(std::to_string(_skusCounter));
-    if (_beetlesLeftToFly > 0) return;
-    _bettleIdle->setActive(false);
-    Slide(outside, 0.5f);
+    if (_beetlesLeftToFly <= 0) Slide(outside, 0.5f);
 }
 
 void InGameBoosterBeeFlyView::FlyOne(const BeetleTargetWordData& target, const Landed& landed, float delay) {

@@ -62,7 +62,7 @@ private:
     void Slide(float x, float delay);
 
     engine::Ref<engine::RectTransform> _viewMover, _bgMover;
-    engine::Ref<engine::Node> _bettleIdle, _poolRoot, _startFlyTransform;
+    engine::Ref<engine::Node> _poolRoot, _startFlyTransform;
     engine::Ref<engine::Node> _skusOutPosTop, _skusOutPosDown, _skusOutPosRight, _skusOutPosLeft;
     engine::Ref<engine::Text> _counter;
     engine::Ref<engine::Node> _beetleFlyPoolInstance;

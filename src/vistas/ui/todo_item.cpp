@@ -8,6 +8,7 @@
 #include "engine/scene/rect_transform.h"
 #include "engine/tween/glide.h"
 #include "host/api/am.h"
+#include "player/api/player.h"
 #include "ui/api/audio.h"
 #include "ui/api/localized_text.h"
 #include "vistas/tasks/tasks_utility.h"
@@ -24,6 +25,7 @@ ENGINE_DESCRIBE(TodoItemController) {
     FIELD(_button);
     FIELD(_videoButton);
     FIELD(_videoText);
+    FIELD(_unpaidMaterial);
 }
 
 void TodoItemController::started() {
@@ -31,6 +33,7 @@ void TodoItemController::started() {
     _button->onClick.subscribe(life(), [this] {
         if (const TaskInfoPtr task = _currentTaskInfo) ShovelsButtonClicked.raise(*task);
     });
+    AM::Get<Tillwick::Player>().UserInventory().Changed.subscribe(life(), [this] { ShowWhetherPayable(); });
 }
 
 void TodoItemController::LoadTask(TaskInfoPtr task) {
@@ -58,7 +61,17 @@ void TodoItemController::LoadTask(TaskInfoPtr task) {
     };
     place(*_button->node().rectangle(), apart);
     place(*_videoButton->node().rectangle(), -apart);
+    ShowWhetherPayable();
     UpdateRvButtonState();
+}
+
+// A tap still says what is missing.
+void TodoItemController::ShowWhetherPayable() {
+    if (!_currentTaskInfo) return;
+    const bool isPayable =
+        AM::Get<Tillwick::Player>().Shovels() >= TasksUtility::ShovelCost(_currentTaskInfo.get());
+    for (engine::Image* image : _button->node().getAllInChildren<engine::Image>(true))
+        image->setMaterial(isPayable ? nullptr : _unpaidMaterial);
 }
 
 void TodoItemController::update() {

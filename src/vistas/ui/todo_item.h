@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/draw/image.h"
 #include "engine/draw/text.h"
 #include "engine/ui/button.h"
 #include "ui/api/popup.h"
@@ -25,11 +26,13 @@ public:
 
 private:
     void UpdateRvButtonState();
+    void ShowWhetherPayable();
     static engine::Task<void> Watch(engine::Ref<TodoItemController> self);
 
     engine::Ref<engine::Text> _descriptionText, _costText, _videoText;
     engine::Ref<VistasTaskOrChoiceIconView> _iconImage;
     engine::Ref<engine::Button> _button, _videoButton;
+    engine::AssetPtr<engine::Material> _unpaidMaterial;  // of the button, while there are too few shovels
     double _nextVideoUpdate = 0;
     float _aloneHeight = 0;
     TaskInfoPtr _currentTaskInfo;

@@ -67,6 +67,12 @@ TEST(Saga, IsWalkedOnItsMapUntilTheTrialIsOver) {
     Hand::savePicture("saga_map");
     game.hand.tap("Lesson/Ok");
     game.hand.wait(0.5);
+    Hand::savePicture("saga_pages");
+    game.hand.tap("Pages/On");
+    game.hand.wait(0.5);
+    Hand::savePicture("saga_benefits");
+    game.hand.tap("Pages/CloseButton");
+    game.hand.wait(0.5);
     Hand::savePicture("saga_first");
     game.hand.tap("Saga/Next");
     game.hand.wait(1);
@@ -100,15 +106,7 @@ TEST(Saga, IsWalkedOnItsMapUntilTheTrialIsOver) {
         EXPECT_GE(game.player().Coins(), coins + (level == 3 ? 40 : 10)) << "the third has a prize";
         if (level == 3) break;
         game.hand.wait(3);
-        if (level == 1) {
-            Hand::savePicture("saga_pages");
-            game.hand.tap("Pages/On");
-            game.hand.wait(0.5);
-            Hand::savePicture("saga_benefits");
-            game.hand.tap("Pages/CloseButton");
-            game.hand.wait(0.5);
-            Hand::savePicture("saga_walked_on");
-        }
+        if (level == 1) Hand::savePicture("saga_walked_on");
         game.hand.tap("Saga/Won");
         game.hand.wait(1);
         EXPECT_EQ(game.windowOnTop(), Marrowtap::PopupID::saga_main_popup) << "a won level is over";
@@ -153,7 +151,10 @@ TEST(Saga, IsOpenToSubscribersWhoSeeTheirRewardGrow) {
     game.tapFeature("Saga");
     game.hand.wait(1);
     Hand::savePicture("saga_vip_map");
-    if (Hand::sees("Lesson/Ok")) game.hand.tap("Lesson/Ok");
+    for (const char* read : {"Lesson/Ok", "Pages/CloseButton"}) {
+        if (Hand::sees(read)) game.hand.tap(read);
+        game.hand.wait(0.5);
+    }
     EXPECT_FALSE(Saga().TryGetCampaign()->IsTrial());
     game.hand.wait(0.5);
     game.hand.tap("Saga/Next");
