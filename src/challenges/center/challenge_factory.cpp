@@ -421,7 +421,7 @@ void ChallengeCenterFactory::AddFeatureKinds() {
     Challenge::Rules words = NeedsFeature("Wordle");
     words.MayStart = [this](const Challenge&) {
         const auto* offer = _services.Find<IWordleOffer>();
-        return offer && offer->CanGuessAllOfToday();
+        return !offer || !offer->IsTodayDecided();
     };
     Once<PlayerDeedMessage>("CompleteDailyWordle", Each(PlayerDeed::WordGuessDayCompleted), words);
     Once<PlayerDeedMessage>("CompleteWeeklyWordle", Each(PlayerDeed::WordGuessWeekCompleted),

@@ -16,8 +16,8 @@ public:
     virtual ~IWordleOffer() = default;
     // A word to guess, or a prize that waits.
     virtual bool IsOfferAvailable() = 0;
-    // None of today's words is lost, and one at least is still to be guessed.
-    virtual bool CanGuessAllOfToday() const = 0;
+    // Today's words are guessed, or one of them is lost.
+    virtual bool IsTodayDecided() const = 0;
 };
 
 // The words of the day, and the calendar in which missed ones can be played again.

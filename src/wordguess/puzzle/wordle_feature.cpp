@@ -190,10 +190,10 @@ bool WordleFeature::IsOfferAvailable() {
     return current && current->IsActive();
 }
 
-bool WordleFeature::CanGuessAllOfToday() const {
+bool WordleFeature::IsTodayDecided() const {
     const auto& words = GetWordlesByDate(engine::utcNow());
-    return std::ranges::none_of(words, &WordleItem::IsLost) &&
-           !std::ranges::all_of(words, &WordleItem::IsGuessed);
+    return std::ranges::any_of(words, &WordleItem::IsLost) ||
+           (!words.empty() && std::ranges::all_of(words, &WordleItem::IsGuessed));
 }
 
 // Plays -------------------------------------------------------------------------------------------------------------

@@ -120,7 +120,7 @@ public:
     const WordleLockCampaign* TryGetActiveLockCampaign();
     bool IsLocked();
     bool IsOfferAvailable() override;
-    bool CanGuessAllOfToday() const override;
+    bool IsTodayDecided() const override;
 
     void UpdateCurrentKeyboard(const std::string& languageCode);
     const WordleKeyboardData* GetKeyboardData() const { return _currentKeyboard; }

@@ -226,7 +226,7 @@ const Way Ways[] = {
          AM::Get<WordleCalendarFeature>().SetTutorialComplete();
          customer.tapFeature("Wordle");
          customer.hand.wait(1);
-         customer.hand.tap("WordRules/Ok");
+         if (Hand::sees("WordRules/Ok")) customer.hand.tap("WordRules/Ok");
          customer.hand.wait(1);
          customer.hand.tap("WordGuess/Calendar");
          customer.hand.wait(1.5);
