@@ -3,7 +3,7 @@
 #include "data/api/url_resolver.h"
 #include "engine/base/session.h"
 #include "engine/base/type_name.h"
-#include "features/framework/campaigns_set_aside.h"
+#include "features/api/campaigns_set_aside.h"
 #include "features/framework/feature_tag.h"
 
 namespace Kestrova::Features {

@@ -1,4 +1,4 @@
-#include "features/framework/campaigns_set_aside.h"
+#include "features/api/campaigns_set_aside.h"
 
 #include <algorithm>
 

@@ -4,6 +4,7 @@
 #include <set>
 
 #include "engine/base/type_builder.h"
+#include "features/api/campaigns_set_aside.h"
 #include "player/api/payments.h"
 #include "teams/api/teams_feature.h"
 #include "ui/api/prepared_pictures.h"
@@ -161,13 +162,17 @@ void ThreePartedPromotionCampaign::Serialize(ThreePartedPromotionCampaignState& 
 bool ThreePartedPromotionCampaign::TryDeserialize(engine::DateTime now,
                                                   const ThreePartedPromotionCampaignState& state) {
     if (now >= EndTime()) return false;
+    Restore(state);
+    return true;
+}
+
+void ThreePartedPromotionCampaign::Restore(const ThreePartedPromotionCampaignState& state) {
     _trigger.Restore(state);
     _owed = state.ow;
     for (const ThreePartedPromotionOfferState& saved : state.o) {
         const auto offer = std::ranges::find(_offers, saved.id, &ThreePartedPromotionOffer::Id);
         if (offer != _offers.end()) offer->_state = saved;
     }
-    return true;
 }
 
 // The feature ---------------------------------------------------------------------------------------------------------
@@ -288,6 +293,24 @@ void ThreePartedPromotionFeature::SendClaimed(const ThreePartedPromotionCampaign
     SendOfferCompleted(promotion, facts);
 }
 
+// The payment came when the promotion was over. What was bought in its time counts, too, and nobody can take any more what
+// both have made free.
+void ThreePartedPromotionFeature::ClaimLate(ThreePartedPromotionCampaign& campaign, std::int32_t offer) {
+    Features::CampaignsSetAside aside(Player(), Tag());
+    auto state = ParseState<ThreePartedPromotionFeatureState>(
+        aside.Take([&](const std::string& each) { return CampaignIn(each).Id == campaign.Id(); }));
+    if (state) {
+        campaign.Restore(*state->c);
+        campaign.SetReachedTaken();  // it was paid when the promotion went
+    }
+    campaign.Claim(offer, false);
+    campaign.OnDeactivate(Now());
+    if (!state) return;
+    state->c = campaign.GetSerializableState();
+    aside.Add(engine::toJson(*state));
+    aside.Save();
+}
+
 void ThreePartedPromotionFeature::OnPurchase(const Purchasing::PurchaseResultPtr& result) {
     // An error keeps the transaction open.
     if (!Inventory().Add(result->Reward(),
@@ -301,9 +324,11 @@ void ThreePartedPromotionFeature::OnPurchase(const Purchasing::PurchaseResultPtr
     const IPaymentPageOption* option = sold == options.end() ? nullptr : *sold;
     if (campaign) {
         const std::int32_t offer = (*numbers)[1];
-        campaign->Claim(offer, false);
-        // The payment came late: nobody can take any more what it has made free.
-        if (!campaign->IsActive()) campaign->OnDeactivate(Now());
+        if (campaign->IsActive()) {
+            campaign->Claim(offer, false);
+        } else {
+            ClaimLate(*campaign, offer);
+        }
         SendClaimed(*campaign, offer,
                     {.Kind = MultiPromotionOfferType::Hard, .Option = option, .Reward = result->Reward()},
                     result->Funnel());

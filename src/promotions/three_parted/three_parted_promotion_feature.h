@@ -125,6 +125,7 @@ protected:
 
 private:
     friend class ThreePartedPromotionFeature;
+    void Restore(const ThreePartedPromotionCampaignState& state);
     void Claim(std::int32_t offer, bool isForVideo);
     void UpdateLockedOffers();
 
@@ -184,6 +185,7 @@ protected:
         const ThreePartedPromotionCampaignDto& config) override;
 
 private:
+    void ClaimLate(ThreePartedPromotionCampaign& campaign, std::int32_t offer);
     void SendClaimed(const ThreePartedPromotionCampaign& campaign, std::int32_t offer,
                      const OfferTerms& terms, const Tracking::FunnelPtr& funnel) const;
 

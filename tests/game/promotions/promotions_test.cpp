@@ -300,6 +300,18 @@ TEST(Promotions, WhatIsPaidForLateIsHandedOutOnce) {
          },
          // With what it makes free, which nobody can take any more.
          {SkuId::Hammer, soldFor(601)[6] + soldFor(604)[6]}},
+        {"the second of two",
+         DateTime(2027, 1, 1, 9),
+         [&](Farm& farm) {
+             open("ThreePO")(farm);
+             farm.hand.tap("ThreeParted/Offer1/Buy");
+             farm.hand.wait(6);
+             farm.Store().setNextOutcome(platform::DesktopStore::Outcome::Defer);
+             farm.hand.tap("ThreeParted/Offer2/Buy");
+             farm.hand.wait(3.5);
+         },
+         // With the third, which both have made free.
+         {SkuId::Fireworks, soldFor(603)[10]}},
         {"on a shelf",
          DateTime(2026, 12, 17, 9),
          [&](Farm& farm) {

@@ -179,6 +179,50 @@ TEST(SeasonalQuest, AFoundItemIsKeptFromItsWordOn) {
     EXPECT_EQ(Season().ItemsHeld(), before + 1);
 }
 
+// A season that was begun with an early version, which kept it in the player's own record.
+TEST(SeasonalQuest, AnEarlySaveIsTakenOver) {
+    const char* quest = R"({
+        "q": {"id": 84, "campaign_name": "winter", "start_ts": 1796083200, "end_ts": 1798761600, "segment": 1133,
+              "required_items_config": 4, "levels": 12, "auto_collect_missed_rewards_segments": [0]},
+        "l": ["0,121,101,2,84,False,True,True,False,141,", "1,122,102,3,84,False,False,True,False,142,"],
+        "p": "4,4", "s": 1, "lclid": 1, "ri": {"id": 4, "item_id": 4, "weight": 40.0}, "cln": 2})";
+    const DateTime day(2026, 12, 9, 8);
+    // The first start of the new version may be one with a wrong clock.
+    for (const int daysAhead : {0, 35}) {
+        SCOPED_TRACE(daysAhead);
+        const TemporaryFolder folder;
+        {
+            RunningGame game(folder);
+            game.session.clock().setUtcNow(day);
+            ASSERT_TRUE(game.visitFarm(60));
+            game.player().UserInventory().Add({SkuId::PipkinPass, 1}, {"Test", "Test"});
+            Give(game, 4);
+            ASSERT_TRUE(AM::Get<Marrowtap::SaveManager>().SaveNow());
+            game.player().Info().currentSeasonalQuest = engine::Json::parse(quest);
+            game.player().SetChanged();
+            AM::Get<Player2>().Features().SetState("SeasonalQuest",
+                                                   R"({"lprvqid": -1, "lprvlv": -1, "lprvin": -1})");
+            ASSERT_TRUE(AM::Get<Marrowtap::SaveManager>().SaveNow());
+        }
+        if (daysAhead > 0) {
+            RunningGame game(folder);
+            game.session.clock().setUtcNow(day.addDays(daysAhead));
+            ASSERT_TRUE(game.visitFarm(60));
+            game.closeWindows();
+            EXPECT_NE(Season().Quest()->Quest.id, 84);
+        }
+        RunningGame game(folder);
+        game.session.clock().setUtcNow(day);
+        ASSERT_TRUE(game.visitFarm(60));
+        ASSERT_TRUE(Season().IsInitializedAndEnabled());
+        EXPECT_EQ(Season().Quest()->Quest.id, 84);
+        EXPECT_EQ(Season().Quest()->CurrentLevelNumber, 2);
+        EXPECT_TRUE(Season().Quest()->TryGetLevel(0)->pipkinsBoxCollected);
+        EXPECT_EQ(Season().ItemsHeld(), 4);
+        EXPECT_TRUE(Season().Pass().IsPass());
+    }
+}
+
 // Whether the game runs at the end or not, what was earned is paid once, and the next season begins.
 TEST(SeasonalQuest, NothingIsLostAtItsEnd) {
     for (const bool isRunning : {true, false}) {
