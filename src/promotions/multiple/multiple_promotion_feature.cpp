@@ -311,6 +311,19 @@ void MultiplePromotionFeature::SaveOffer(const MultiplePromotionOfferData& offer
     SaveFeatureState();
 }
 
+// The payment came when the promotion was over: nobody can take any more what is free after it.
+void MultiplePromotionFeature::HandOverWhatFollows(std::int32_t promotionId, std::int32_t offerId) {
+    const auto promotion = std::ranges::find(_promotions, promotionId, &MultiplePromotionData::Id);
+    if (promotion == _promotions.end()) return;
+    const auto& offers = promotion->Offers;
+    auto offer = std::ranges::find(offers, offerId, &MultiplePromotionOfferData::Id);
+    SkuBundle free;
+    while (offer != offers.end() && ++offer != offers.end() && offer->Type == Kind::Free) {
+        for (int i = 0; i < offer->Available; ++i) free.Add(offer->Reward);
+    }
+    HandOver(OfPromotion(free));
+}
+
 bool MultiplePromotionFeature::Consume(const PurchaseResultPtr& result) {
     const auto popup = !_selected                                      ? PopupID::none
                        : _selected->Type == MultiPromotionType::Puzzle ? PopupID::puzzle_promotion
@@ -319,8 +332,9 @@ bool MultiplePromotionFeature::Consume(const PurchaseResultPtr& result) {
                          {"MultiplePromotion", Tag(), result->Funnel(), SkuTransactionFlags::Purchase},
                          static_cast<std::int32_t>(popup)))
         return false;
-    // A late delivery may be for a promotion that is over: then there is nothing to go on with.
     const auto numbers = PayloadNumbers(result->Payload(), 2);
+    if (numbers && (!_selected || numbers->front() != _selected->Id))
+        HandOverWhatFollows(numbers->front(), (*numbers)[1]);
     if (_selected && numbers && numbers->front() == _selected->Id) {
         const auto offer =
             std::ranges::find(_selected->Offers, (*numbers)[1], &MultiplePromotionOfferData::Id);

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include <functional>
+#include <map>
 
 #include "game/promotions/farm.h"
 #include "game/told_events.h"
@@ -273,7 +274,7 @@ TEST(Promotions, WhatIsPaidForLateIsHandedOutOnce) {
         const char* name;
         DateTime day;
         std::function<void(Farm&)> buy;
-        SkuItem item;  // among what it holds
+        SkuBundle items;  // among what it holds
     };
     const auto open = [](const char* feature) {
         return [feature](Farm& farm) {
@@ -290,7 +291,8 @@ TEST(Promotions, WhatIsPaidForLateIsHandedOutOnce) {
              farm.Store().setNextOutcome(platform::DesktopStore::Outcome::Defer);
              farm.Take("TriplePromotion");
          },
-         {SkuId::Hammer, soldFor(501)[6]}},
+         // With the free one after it.
+         {{SkuId::Hammer, soldFor(501)[6]}, {SkuId::Fireworks, 1}}},
         {"something on top",
          DateTime(2026, 12, 11, 9),
          [&](Farm& farm) {
@@ -299,7 +301,7 @@ TEST(Promotions, WhatIsPaidForLateIsHandedOutOnce) {
              farm.Take("XParted");
          },
          // With what it makes free, which nobody can take any more.
-         {SkuId::Hammer, soldFor(601)[6] + soldFor(604)[6]}},
+         {{SkuId::Hammer, soldFor(601)[6] + soldFor(604)[6]}}},
         {"the second of two",
          DateTime(2027, 1, 1, 9),
          [&](Farm& farm) {
@@ -311,7 +313,7 @@ TEST(Promotions, WhatIsPaidForLateIsHandedOutOnce) {
              farm.hand.wait(3.5);
          },
          // With the third, which both have made free.
-         {SkuId::Fireworks, soldFor(603)[10]}},
+         {{SkuId::Fireworks, soldFor(603)[10]}}},
         {"on a shelf",
          DateTime(2026, 12, 17, 9),
          [&](Farm& farm) {
@@ -320,17 +322,17 @@ TEST(Promotions, WhatIsPaidForLateIsHandedOutOnce) {
              farm.Store().setNextOutcome(platform::DesktopStore::Outcome::Defer);
              farm.Take("RollingShop/Shelf2");
          },
-         {SkuId::Fireworks, soldFor(1601)[10]}},
+         {{SkuId::Fireworks, soldFor(1601)[10]}}},
     };
     for (const Case& each : cases) {
         SCOPED_TRACE(each.name);
         const TemporaryFolder folder;
-        std::int64_t before = 0;
+        std::map<SkuId, std::int64_t> before;
         {
             Farm farm(folder, each.day);
             ASSERT_TRUE(farm.isThere);
             each.buy(farm);
-            before = farm.Has(each.item.Sku);
+            for (const SkuItem& item : each.items) before[item.Sku] = farm.Has(item.Sku);
             EXPECT_TRUE(Hand::sees("Message")) << "it takes a while";
             AM::Get<Marrowtap::SaveManager>().SaveNow();
         }
@@ -340,7 +342,9 @@ TEST(Promotions, WhatIsPaidForLateIsHandedOutOnce) {
         for (int i = 0; i < 2; ++i) {
             Farm::Store().deliverOpen();
             game.hand.wait(2);
-            EXPECT_EQ(game.player().UserInventory().GetSkuAmount(each.item.Sku), before + each.item.Amount);
+            for (const SkuItem& item : each.items)
+                EXPECT_EQ(game.player().UserInventory().GetSkuAmount(item.Sku),
+                          before[item.Sku] + item.Amount);
         }
     }
 }
