@@ -128,7 +128,8 @@ TEST_F(Content, HasASegmentForEachThatIsAskedFor) {
         for (const auto& [name, value] : node.members()) {
             check(value, where);
             if (!name.ends_with("segments") || !value.isText()) continue;
-            for (const std::string_view id : engine::split(value.text(), ','))
+            const std::string ids = value.text();
+            for (const std::string_view id : engine::split(ids, ','))
                 EXPECT_TRUE(segments.contains(engine::parseInt(id).value_or(-1)))
                     << where << ": " << name << " asks for segment " << id;
         }

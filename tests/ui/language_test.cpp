@@ -29,6 +29,8 @@ struct Language : testing::Test, FeatureWorld {
         services.AddSingleton<Http::IHttpClientFactory>(clients);
         configuration.SetValue("configs_url", "https://content.example");
     }
+    // What a server still has to answer ends before all that it would write to.
+    ~Language() override { session.end(); }
     void Start() {
         if (!feature) feature.emplace(Context());
         const auto started = feature->StartAsync({});

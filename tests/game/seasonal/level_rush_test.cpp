@@ -116,8 +116,9 @@ TEST(LevelRush, GivesNoTimeBackToWhoClosesTheGame) {
         EXPECT_LT(Rush(game).TryGetState()->TimeLeft, engine::TimeSpan::fromMinutes(4.5));
         ASSERT_TRUE(game.session.runUntil([] { return Hand::sees("LevelRushTimeIsUp/More"); }));
     }
+    // Whatever else he does there would be an answer.
     RunningGame game(folder);
-    ASSERT_TRUE(game.waitForLevel(level));
+    ASSERT_TRUE(game.enterLevel(level));
     EXPECT_TRUE(game.session.runUntil([] { return Hand::sees("LevelRushTimeIsUp/More"); }));
     EXPECT_EQ(Rush(game).TryGetState()->TimeLeft, engine::TimeSpan::zero());
 }
