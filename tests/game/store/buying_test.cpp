@@ -311,6 +311,9 @@ TEST(Buying, EachPaymentBringsItsGoodsOnceAndIsThankedForOnce) {
             for (const auto& [sku, amount] : way.goods) due[sku] += amount;
         }
     }
+    // What is free after a paid gift comes with it when its time is over.
+    due[SkuId::Coins] += 30;
+    due[SkuId::Fireworks] += 1;
     // What was ordered is paid for when all these offers are long over. Several of them have sold the same product.
     const auto ordered = static_cast<int>(std::size(Ways));
     Customer customer(folder, LongAfter);
