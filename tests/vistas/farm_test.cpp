@@ -42,10 +42,11 @@ protected:
     }
     // Does tasks until this one is the next.
     void playUpTo(const std::string& task) {
-        while (true) {
+        for (std::string before;;) {
             const auto open =
                 world->game.player.GetAvailableTaskStatuses(1, world->game.player.CurrentFarm());
             if (open.empty() || open.front()->task == task) return;
+            ASSERT_NE(std::exchange(before, open.front()->task), open.front()->task) << "can't be paid";
             payForNextTask();
             if (isOpen(PopupID::choices)) choose("Choice");
             finishTask();
@@ -297,7 +298,7 @@ TEST_F(FarmTest, ThePlacesOfTheIslandAreRestored) {
     auto& player = world->game.player;
     for (const char* farm : {"TheFarm", "AmusementPark", "Villa"}) player.SetFarmCompleted(farm);
     for (const char* farm : {"TheFarm", "AmusementPark", "Villa", "LostIsland"}) player.MarkFarmVisited(farm);
-    enter(300);
+    enter(400);
     // Its last task sets something in motion for good.
     struct Place {
         const char *middle, *lastTask, *moves;
