@@ -370,6 +370,23 @@ TEST_F(FarmTest, ALocationThatArrivesLateShowsWhatIsRestored) {
     EXPECT_EQ(shown("LakeWater"), 1);
 }
 
+// Where they once waited they are seen no more, also in places that are loaded later than others.
+TEST_F(FarmTest, WhoeverHasComeHomeStaysAtTheTable) {
+    auto& player = world->game.player;
+    for (const char* farm : {"TheFarm", "AmusementPark"}) player.SetFarmCompleted(farm);
+    for (const char* farm : {"TheFarm", "AmusementPark", "Villa"}) player.MarkFarmVisited(farm);
+    for (const auto& task : engine::findDataAsset<Tillwick::TaskCollection_SO>("villa/tasks")->_tasks) {
+        player.SetTaskDone(task.locationID, task.ID, "Villa");
+        player.AddVistasSafe({task.ID, 1});
+    }
+    enter(0);
+    ASSERT_TRUE(
+        world->session.runUntil([&] { return shown("BirthdayCake") > 0 && shown("RoundDrive") > 0; }));
+    world->hand.wait(1);
+    for (const char* who : {"VillaDrive/Rowan", "Garden/Fern/Figure", "Hill/Heather", "Boat/Quince"})
+        EXPECT_ANY_THROW(Hand::find(who)) << who;
+}
+
 // New places may have come since his last visit.
 TEST_F(FarmTest, TheFeastWaitsForTheLastTaskUnlessItHasBegun) {
     restoreTheFarm(world->game.player);

@@ -153,6 +153,7 @@ void FarmController::UpdateFarmOnNewLocationInstantiated(Tillwick::FarmLoadResul
             for (const auto& [id, state] : AM::Get<Player>().VistasState()) {
                 if (location->ContainsItem(id)) location->SetState(state, false);
             }
+            location->UpdateFakeTasksState();
             location->UpdateLocationFadeDueToProgression();
             added.push_back(location);
         }
