@@ -136,11 +136,13 @@ Ads::Analytics::AdAnalyticsPlugin::Properties AnalyticsPropertiesOf(IServiceProv
 }
 
 // The game is silent while it shows an ad of its own.
-engine::Task<bool> ShowOwnVideo(AdsVideoDto video, std::optional<std::string> file, bool isRewarded) {
+engine::Task<bool> ShowOwnVideo(AdsVideoDto video, std::optional<std::string> file, bool isRewarded,
+                                std::function<void()> earned) {
     auto* screen = AM::Scene<Presentation::HouseAds>();
     if (!screen) co_return false;
     if (auto* audio = AM::Find<Sound::IAudioController>()) audio->Mute();
-    const bool isSeen = co_await screen->PresentVideoAsync(std::move(video), std::move(file), isRewarded);
+    const bool isSeen =
+        co_await screen->PresentVideoAsync(std::move(video), std::move(file), isRewarded, std::move(earned));
     if (auto* audio = AM::Find<Sound::IAudioController>()) audio->Unmute();
     co_return isSeen;
 }

@@ -6,6 +6,7 @@
 #include "core/api/message.h"
 #include "engine/base/geometry.h"
 #include "engine/base/task.h"
+#include "player/api/sku_bundle.h"
 
 namespace Kestrova::Tillwick {
 
@@ -34,10 +35,12 @@ public:
     }
     // How many more the player may watch at the placement today; the largest number when there is no limit.
     virtual std::int32_t GetAdsLeftUntilCap(const std::string& placement) const { return 0; }
-    // Videos that the player may watch for a reward; the answer is whether he has earned it.
+    // Videos that the player may watch for a reward; the answer is whether he has earned it. When the game is killed before
+    // he has closed the ad, he gets at the next start what was promised.
     virtual bool IsRvEnabled() const { return false; }  // he belongs to those who are offered any
     virtual bool CanShowRewardedVideo(const std::string& placement) const { return false; }
-    virtual engine::Task<bool> ShowRewardedVideoAsync(std::string placement, std::string sender) {
+    virtual engine::Task<bool> ShowRewardedVideoAsync(std::string placement, std::string sender,
+                                                      SkuBundle promised = {}) {
         return engine::taskOf(false);
     }
     // Whether the last reward was for installing something, in place of a video that would have brought in little.

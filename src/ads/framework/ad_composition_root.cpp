@@ -190,7 +190,7 @@ bool AdCompositionRoot::CanPresent(std::string_view adUnitName, const std::strin
 }
 
 engine::Task<AdOutcome> AdCompositionRoot::Present(std::string_view adUnitName, std::string placement,
-                                                   Tracking::FunnelPtr funnel) {
+                                                   Tracking::FunnelPtr funnel, std::function<void()> earned) {
     std::string reason;
     AdOverrideInfo asked;
     const std::vector<const AdUnitDefinition*> ready = FindReady(adUnitName, placement, reason, asked);
@@ -201,7 +201,7 @@ engine::Task<AdOutcome> AdCompositionRoot::Present(std::string_view adUnitName, 
     if (!funnel) funnel = std::make_shared<Tracking::Funnel>();
     for (const AdUnitDefinition* unit : ready) {
         const bool isOverride = asked.OriginalAdUnit && asked.OriginalAdUnit->Type != unit->Type;
-        AdPresentResult::Request request{placement, funnel, isOverride ? asked : AdOverrideInfo()};
+        AdPresentResult::Request request{placement, funnel, isOverride ? asked : AdOverrideInfo(), earned};
         if (!unit->Type->IsFullscreen) {
             _present = _views.find(unit->AdUnitId)->second->Show(std::move(request));
             return _present->Completion();

@@ -89,7 +89,7 @@ public:
                     double* value = nullptr) const;
     // Of the ads that are ready, the one that brings in most. Fails when there is none.
     engine::Task<AdOutcome> Present(std::string_view adUnitName, std::string placement,
-                                    Tracking::FunnelPtr funnel = {});
+                                    Tracking::FunnelPtr funnel = {}, std::function<void()> earned = {});
     // None where the network has no units of the kind.
     BannerController* FindController(const AdUnitType& type) const;
     // Takes away an ad that covers the game and that the network leaves there.

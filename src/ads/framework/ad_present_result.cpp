@@ -171,6 +171,7 @@ void AdPresentResult::OnEvent(const AdEvent& event) {
             if (before & Rewarded) return;
             _flags |= Rewarded;
             Log(LogLevel::Information, "AdRewarded", " rewarded");
+            if (_request.Earned) _request.Earned();
             break;
         case AdEvent::Kind::Hidden:
             if (before & Dismissed) return;

@@ -42,6 +42,8 @@ public:
         std::string Placement;
         Tracking::FunnelPtr Funnel;
         AdOverrideInfo Override = {};
+        // The player has earned his reward, and may still look at the ad.
+        std::function<void()> Earned = {};
         // The game stands still behind it, whatever its size.
         bool CoversGame = true;
     };

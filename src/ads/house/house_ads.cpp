@@ -59,7 +59,7 @@ void HouseAds::open(platform::AdFormat format, std::function<void()> seen, std::
 }
 
 engine::Task<bool> HouseAds::PresentVideoAsync(AdsVideoDto video, std::optional<std::string> file,
-                                               bool isRewarded) {
+                                               bool isRewarded, std::function<void()> earned) {
     if (video.img < 0 || video.img >= _pictures->childCount()) {
         engine::logError("[Ads] Invalid fallback image index: " + std::to_string(video.img));
         video.img = 0;
@@ -68,7 +68,11 @@ engine::Task<bool> HouseAds::PresentVideoAsync(AdsVideoDto video, std::optional<
     const auto isSeen = std::make_shared<bool>(false);
     _address = video.surl_android;
     Open(
-        video.img, static_cast<float>(isRewarded ? video.rvt : video.st), false, [isSeen] { *isSeen = true; },
+        video.img, static_cast<float>(isRewarded ? video.rvt : video.st), false,
+        [isSeen, earned = std::move(earned)] {
+            *isSeen = true;
+            if (earned) earned();
+        },
         [closed, isSeen] { closed.trySetResult(bool(*isSeen)); });
     if (file) {
         _film->node().setActive(true);

@@ -32,7 +32,8 @@ public:
     engine::Rect placeOf(platform::AdFormat format) const override;
     // One that the game has itself: its film, or its picture where that can't be played. The answer is whether the player has
     // seen enough of it for a reward.
-    engine::Task<bool> PresentVideoAsync(AdsVideoDto video, std::optional<std::string> file, bool isRewarded);
+    engine::Task<bool> PresentVideoAsync(AdsVideoDto video, std::optional<std::string> file, bool isRewarded,
+                                         std::function<void()> earned);
     void Close();
     // It lies over all windows: the key closes it as soon as its button would, and nothing below.
     void TakeBackKey();

@@ -26,7 +26,9 @@
 #include "features/api/feature_collection.h"
 #include "host/api/messages.h"
 #include "host/api/placement_collection.h"
+#include "player/api/owed_rewards.h"
 #include "player/api/player2.h"
+#include "player/api/save_manager.h"
 #include "ui/api/localization.h"
 #include "ui/api/popups.h"
 
@@ -141,6 +143,8 @@ constexpr const char* fromSupportKey = "dont_show_ads_on_return_from_support";
 
 // Reports an ad that was worth more than the pause after the last one.
 constexpr const char *AfterTime = "ads_inter_cd_ecpm", *AtOnce = "ads_rv_inter_cd_ecpm";
+
+constexpr const char* OwedForVideo = "ads.late_reward";
 
 engine::DateTime UtcNow() {
     return engine::Session::current().clock().utcNow();
@@ -435,7 +439,8 @@ std::int32_t AdsFeature::GetAdsLeftUntilCap(const std::string& placement) const 
     return _rewardedAdCaps ? std::min(left, _rewardedAdCaps->GetAdsLeftUntilCap(placement)) : left;
 }
 
-engine::Task<bool> AdsFeature::ShowRewardedVideoAsync(std::string placement, std::string sender) {
+engine::Task<bool> AdsFeature::ShowRewardedVideoAsync(std::string placement, std::string sender,
+                                                      SkuBundle promised) {
     double value = 0;
     if (const std::string reason = RefuseVideo(placement, &value); !reason.empty()) {
         Skip("Rewarded video", placement, reason);
@@ -452,11 +457,12 @@ engine::Task<bool> AdsFeature::ShowRewardedVideoAsync(std::string placement, std
     _rewardedAdCaps->AddWatched(placement);
     SaveFeatureState();
     bool shouldReward = false;
+    const auto earned = [this, promised = std::move(promised)] { Owe(promised); };
     try {
         if (_ads.CanPresent("RewardedVideo", placement)) {
-            shouldReward = (co_await _ads.Present("RewardedVideo", placement)).ShouldReward;
+            shouldReward = (co_await _ads.Present("RewardedVideo", placement, {}, earned)).ShouldReward;
         } else {
-            shouldReward = co_await _videoService->PlayRewardedVideoAsync();
+            shouldReward = co_await _videoService->PlayRewardedVideoAsync(earned);
         }
         if (shouldReward) {
             ApplyCooldown(_config.rvcldn, GetRvInterstitialCooldownSegment(Context().Config));
@@ -483,7 +489,16 @@ engine::Task<bool> AdsFeature::ShowRewardedVideoAsync(std::string placement, std
     engine::guarded("RewardedAdsCompleted", [&] {
         _surroundings.Placements.Invoke("RewardedAdsCompleted", PlacementArgs(shouldReward));
     });
+    // Whoever has asked for the video pays in this call.
+    ForgetOwedReward(Player(), OwedForVideo);
     co_return shouldReward;
+}
+
+// The player may be led away by the ad, and the game killed behind it.
+void AdsFeature::Owe(const SkuBundle& reward) {
+    if (reward.IsEmpty()) return;
+    OweReward(Player(), {OwedForVideo, "Thanks for watching!", reward, {}});
+    if (auto* saves = Context().ServiceProvider.Find<Marrowtap::SaveManager>()) saves->SaveNow();
 }
 
 // Interstitials -----------------------------------------------------------------------------------------------------

@@ -67,7 +67,8 @@ public:
     bool IsRvEnabled() const override;
     bool CanShowRewardedVideo(const std::string& placement) const override;
     bool CanShowRewardedVideo(const std::string& placement, double& value) const override;
-    engine::Task<bool> ShowRewardedVideoAsync(std::string placement, std::string sender) override;
+    engine::Task<bool> ShowRewardedVideoAsync(std::string placement, std::string sender,
+                                              SkuBundle promised = {}) override;
     std::int32_t GetAdsLeftUntilCap(const std::string& placement) const override;
 
     bool CanShowInterstitial(const std::string& placement, bool ignoreCooldown) const override;
@@ -111,6 +112,7 @@ private:
         const char* BrokenBy = nullptr;  // the event of an ad that was worth more than the pause
         double Ecpm = 0, Seconds = 0;    // its price, and the time since the last one
     };
+    void Owe(const SkuBundle& reward);
     std::string RefuseVideo(const std::string& placement, double* value = nullptr) const;
     InterstitialCheck CheckInterstitial(const std::string& placement, bool ignoreCooldown) const;
     std::string RefuseMRec();

@@ -46,7 +46,7 @@ bool AdsVideoService::CanPlayInterstitial() const {
     return std::ranges::any_of(_videos, [](const AdsVideoDto& video) { return video.st > 0; });
 }
 
-engine::Task<bool> AdsVideoService::Play(bool isRewarded) {
+engine::Task<bool> AdsVideoService::Play(bool isRewarded, std::function<void()> earned) {
     if (isRewarded ? !CanPlay() : !CanPlayInterstitial()) return engine::taskOf(false);
     while (!isRewarded && _videos[_videoIndex].st <= 0) _videoIndex = (_videoIndex + 1) % _videos.size();
     const AdsVideoDto& video = _videos[_videoIndex];
@@ -67,7 +67,7 @@ engine::Task<bool> AdsVideoService::Play(bool isRewarded) {
             .AddParameter("id", video.img)
             .Send();
     }
-    return _videoDelegate(video, file, isRewarded);
+    return _videoDelegate(video, file, isRewarded, std::move(earned));
 }
 
 }  // namespace Kestrova::Tillwick

@@ -17,10 +17,10 @@ class IAnalyticsProvider;
 
 namespace Kestrova::Tillwick {
 
-// Shows one ad of our own; the answer is whether the player has seen enough of it for a reward. Without a film there is its
-// picture.
-using AdsVideoDelegate =
-    std::function<engine::Task<bool>(AdsVideoDto video, std::optional<std::string> file, bool isRewarded)>;
+// Shows one ad of our own; the answer is whether the player has seen enough of it for a reward, which is told at once by
+// `earned`. Without a film there is its picture.
+using AdsVideoDelegate = std::function<engine::Task<bool>(AdsVideoDto video, std::optional<std::string> file,
+                                                          bool isRewarded, std::function<void()> earned)>;
 
 // The ads of our own, one after another from a random one on. Their films are fetched in the background.
 class AdsVideoService final {
@@ -32,8 +32,10 @@ public:
     bool CanPlay() const { return !_videos.empty(); }
     // Not all of them come by themselves.
     bool CanPlayInterstitial() const;
-    engine::Task<bool> PlayInterstitialAsync() { return Play(false); }
-    engine::Task<bool> PlayRewardedVideoAsync() { return Play(true); }
+    engine::Task<bool> PlayInterstitialAsync() { return Play(false, {}); }
+    engine::Task<bool> PlayRewardedVideoAsync(std::function<void()> earned) {
+        return Play(true, std::move(earned));
+    }
 
 private:
     using Files = std::shared_ptr<Data::Remote::RemoteFileDataProvider>;
@@ -41,7 +43,7 @@ private:
     void LoadVideos();
     static engine::Task<void> Load(Files files, std::vector<AdsVideoDto> videos,
                                    std::shared_ptr<bool> isRunning, Logging::ILogger& logger);
-    engine::Task<bool> Play(bool isRewarded);
+    engine::Task<bool> Play(bool isRewarded, std::function<void()> earned);
 
     const std::vector<AdsVideoDto> _videos;
     const AdsVideoDelegate _videoDelegate;

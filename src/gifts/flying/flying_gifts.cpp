@@ -84,7 +84,7 @@ engine::Task<void> VideoGiftController::WatchVideo(std::shared_ptr<VideoGiftCont
                                                    FunnelPtr funnel) {
     const SkuBundle reward = self->_reward;
     if (!co_await AM::Get<IAdsFeature>().ShowRewardedVideoAsync(InGameRVGiftFeature::Placement,
-                                                                self->_feature.Tag()))
+                                                                self->_feature.Tag(), reward))
         co_return;
     self->_reward = reward;
     if (self->Earned(self->_feature.SendIconClicked()) == Payout::Paid) FlyReward(reward, {.Funnel = funnel});

@@ -140,7 +140,8 @@ engine::Task<void> BuyBoostersByCoinsPopup::WatchVideoAsync(engine::Ref<BuyBoost
     // The reward is his also when the popup is gone by then.
     const SkuItem reward{self->_skuToBuy.Sku, 1};
     const SkuTransactionContext reason{"RewardedVideo", "BuyBoostersByCoinsPopup", self->Funnel()};
-    if (!co_await ads->ShowRewardedVideoAsync(self->boosterType, "BuyBoostersByCoinsPopup")) co_return;
+    if (!co_await ads->ShowRewardedVideoAsync(self->boosterType, "BuyBoostersByCoinsPopup", reward))
+        co_return;
     AM::Get<Tillwick::Player>().UserInventory().Add(reward, reason,
                                                     static_cast<int>(Marrowtap::PopupID::booster_buy));
     BoosterEvents::Current().BoosterBought.raise();

@@ -247,7 +247,7 @@ void DailyBonusPopup::ShowRewardItems() {
 engine::Task<void> DailyBonusPopup::WatchForDouble(engine::Ref<DailyBonusPopup> self) {
     const SkuBundle reward = self->_dailyReward;
     const Tracking::FunnelPtr funnel = self->_funnel;
-    const bool isEarned = co_await AM::Get<IAdsFeature>().ShowRewardedVideoAsync(Video, PopupName);
+    const bool isEarned = co_await AM::Get<IAdsFeature>().ShowRewardedVideoAsync(Video, PopupName, reward);
     const bool isPaid = isEarned && Pay(AM::Get<Player>().UserInventory(), reward,
                                         {"RewardedVideo", PopupName, funnel}) == Payout::Paid;
     if (!self || !self->IsShowing()) co_return;

@@ -53,8 +53,11 @@ void LevelRewardFeature::Watch(const Tracking::FunnelPtr& funnel, std::function<
 
 engine::Task<void> LevelRewardFeature::ShowVideo(LevelRewardFeature& self, Tracking::FunnelPtr funnel,
                                                  std::function<void()> rewarded) {
-    if (!co_await AM::Get<IAdsFeature>().ShowRewardedVideoAsync(LevelRewardVideo, "RollingBanner")) co_return;
     LevelRewardCampaign* campaign = self.TryGetCampaign();
+    const SkuBundle promised = campaign ? campaign->Reward().Filtered() : SkuBundle();
+    if (!co_await AM::Get<IAdsFeature>().ShowRewardedVideoAsync(LevelRewardVideo, "RollingBanner", promised))
+        co_return;
+    campaign = self.TryGetCampaign();
     const auto reward = campaign ? campaign->TryCollectReward(funnel) : std::nullopt;
     if (!reward) co_return;
     FlyReward(*reward, {.Funnel = funnel});

@@ -114,7 +114,8 @@ engine::Task<void> BoostersPurchasingPopup::WatchVideo(engine::Ref<BoostersPurch
     // The pack is his also when the popup is gone by then.
     const bool isForUse = self->_campaign->IsInstantUseAfterAds();
     const Tracking::FunnelPtr funnel = self->_funnel;
-    if (!co_await AM::Get<IAdsFeature>().ShowRewardedVideoAsync(VideoPlacement, VideoSender)) co_return;
+    const SkuBundle pack(SkuItem(static_cast<SkuId>(item.r.s), item.r.a));
+    if (!co_await AM::Get<IAdsFeature>().ShowRewardedVideoAsync(VideoPlacement, VideoSender, pack)) co_return;
     if (AM::Get<BoostersPurchasingFeature>().Trade(item, funnel).IsEmpty()) co_return;
     if (isForUse) {
         Messaging::Messenger::Send(BoostersPurchasingReceivedMessage(static_cast<SkuId>(item.r.s)));

@@ -353,7 +353,7 @@ void StorePopupRedesign::WatchAdsIfReady(engine::Node& row) {
 
 engine::Task<void> StorePopupRedesign::WatchAds(Tracking::FunnelPtr funnel, engine::Ref<engine::Node> row) {
     const SkuBundle reward({SkuId::Coins, GetAmountOfCoinsForStoreAds(AM::Get<IConfiguration>())});
-    if (!co_await AM::Get<IAdsFeature>().ShowRewardedVideoAsync(ItemVideoPlacement, "ads_store_item"))
+    if (!co_await AM::Get<IAdsFeature>().ShowRewardedVideoAsync(ItemVideoPlacement, "ads_store_item", reward))
         co_return;
     GiveReward(reward, {"RewardedVideo", "ads_store_item", funnel, SkuTransactionFlags::Rv},
                {.From = row.get(), .Funnel = funnel});

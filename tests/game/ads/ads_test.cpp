@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <filesystem>
+
 #include "ads/api/ads_feature.h"
 #include "ads/api/no_ads.h"
 #include "ads/framework/ad_composition_root.h"
@@ -102,6 +104,36 @@ TEST(Ads, AVideoOfTheStorePaysOnceWhenItWasSeenToItsEnd) {
     const int left = game.ads().GetAdsLeftUntilCap("StoreItem");
     game.pass(engine::TimeSpan::fromDays(1));
     EXPECT_GT(game.ads().GetAdsLeftUntilCap("StoreItem"), left) << "each day has its own";
+}
+
+// The ad may have led him away, and the phone needs its memory for others.
+TEST(Ads, AVideoThatWasSeenPaysOnceAlsoWhenTheGameIsKilledBehindIt) {
+    for (const auto behaviour : {DesktopAds::Behaviour::Ready, DesktopAds::Behaviour::Nothing}) {
+        SCOPED_TRACE(static_cast<int>(behaviour));
+        const TemporaryFolder folder, killed;
+        std::int64_t before = 0;
+        {
+            AdsGame game(folder, 12, behaviour);
+            game.openStore();
+            before = game.coins();
+            game.hand.tap("VideoBundle/Watch");
+            ASSERT_TRUE(game.session.runUntil([] { return Hand::sees("HouseAds/CloseAd"); }));
+            game.hand.wait(Presentation::HouseAds::RewardSeconds + 1);
+            std::filesystem::copy(folder.path(), killed.path(), std::filesystem::copy_options::recursive);
+            game.hand.tap("HouseAds/CloseAd");
+            game.hand.wait(3);
+            EXPECT_EQ(game.coins(), before + 20);
+        }
+        for (const TemporaryFolder* phone : {&killed, &folder}) {
+            RunningGame game(*phone);
+            ASSERT_TRUE(
+                game.session.runUntil([&] { return game.isOnFarm() || Hand::sees("AutoCollect/Collect"); }));
+            game.hand.wait(1);
+            if (phone == &killed) Hand::savePicture("ads_late_reward");
+            EXPECT_EQ(Hand::sees("AutoCollect/Collect"), phone == &killed);
+            EXPECT_EQ(game.player().Coins(), before + 20);
+        }
+    }
 }
 
 TEST(Ads, WhateverTheNetworkDoesTheGameGoesOn) {
