@@ -52,7 +52,8 @@ void PersonalOfferPopup::OnShowing(const PersonalOfferPopupInData* data,
     AM::Get<PersonalOfferFeature>().SendOfferOpened(*_po, _source, _funnel);
     _bundle->Setup(*option);
     if (_po->VisualType() == PersonalOfferType::Piggy) _bundle->ShowPiggyIcon();
-    _bundle->SetTimerVisible(_po->TimeLeftSmart() > engine::TimeSpan::zero());
+    _isTimed = _po->TimeLeftSmart() > engine::TimeSpan::zero();
+    _bundle->SetTimerVisible(_isTimed);
     _bundle->BuyAction = [this] { Buy(); };
     const auto show = [](const engine::Ref<engine::Node>& part, bool isShown) {
         if (part) part->setActive(isShown);
@@ -70,7 +71,9 @@ void PersonalOfferPopup::OnShowing(const PersonalOfferPopupInData* data,
 }
 
 void PersonalOfferPopup::UpdateEverySecond() {
-    if (_po) _bundle->UpdateTimer(_po->TimeLeftSmart());
+    if (!_po || !_isTimed) return;
+    const engine::TimeSpan left = _po->TimeLeftSmart();
+    left <= engine::TimeSpan::zero() ? static_cast<void>(Hide(true)) : _bundle->UpdateTimer(left);
 }
 
 void PersonalOfferPopup::Buy() {

@@ -38,6 +38,7 @@ private:
     engine::Ref<engine::Node> _backgroundImage, _adsBadge;  // each only where the offer asks for it
     engine::Ref<engine::RectTransform> _panel;
     PersonalOffer* _po = nullptr;
+    bool _isTimed = false;  // it ends while he looks at it
     std::string _source;
     Tracking::FunnelPtr _funnel;
 };
