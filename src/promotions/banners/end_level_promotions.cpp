@@ -65,6 +65,9 @@ void EndLevelPromotionContainerView::enabled() {
     ShowBanners();
     ShowOffers(false);
     Arrange();
+    // What is sold out makes room, also when it was ordered earlier and is paid for now.
+    if (auto* offers = AM::Find<StorePromotionFeature>())
+        offers->Changed.subscribe(whileEnabled(), [this] { RefreshOffers(); });
 }
 
 void EndLevelPromotionContainerView::ShowBanners() {
@@ -119,15 +122,26 @@ void EndLevelPromotionContainerView::ShowOffers(bool areThere) {
     }
 }
 
+bool EndLevelPromotionContainerView::HasOffers() const {
+    return std::ranges::any_of(_bundles, [](const auto& bundle) { return bundle->node().isSelfActive(); });
+}
+
+void EndLevelPromotionContainerView::RefreshOffers() {
+    if (!HasOffers()) return;
+    HideOffers();
+    ShowOffers(true);
+    Arrange();
+}
+
 void EndLevelPromotionContainerView::HideOffers() {
     for (const auto& bundle : _bundles) bundle->node().setActive(false);
     Arrange();
 }
 
 void EndLevelPromotionContainerView::ShowTimers() {
+    if (HasOffers() && engine::utcNow() >= _offersEnd) return HideOffers();
     for (const auto& bundle : _bundles) {
-        if (bundle->node().isSelfActive())
-            bundle->UpdateTimer(std::max(_offersEnd - engine::utcNow(), engine::TimeSpan::zero()));
+        if (bundle->node().isSelfActive()) bundle->UpdateTimer(_offersEnd - engine::utcNow());
     }
 }
 
@@ -212,10 +226,6 @@ engine::Task<void> EndLevelPromotionContainerView::Buy(engine::Ref<EndLevelPromo
     const auto [end, reward] = co_await SellFrom(self->node().getInParents<Marrowtap::APopup>(), sale);
     if (end != SaleEnd::Paid || !self) co_return;
     ShowBought(sale, reward, self->node());
-    // What is sold out makes room.
-    self->HideOffers();
-    self->ShowOffers(true);
-    self->Arrange();
 }
 
 }  // namespace Kestrova::Tillwick::Presentation

@@ -47,6 +47,8 @@ private:
     // At each so-manieth level; once they are there, they stay for as long as he looks.
     void ShowOffers(bool areThere);
     void HideOffers();
+    bool HasOffers() const;
+    void RefreshOffers();
     void ShowTimers();
     void Arrange();
     void Open(const RollingBannersOfferDto& banner);
