@@ -15,6 +15,7 @@ namespace Kestrova::Tillwick {
 
 ENGINE_DESCRIBE(PipkinsPassFeatureState) {
     FIELD(active);
+    FIELD(next);
 }
 
 PipkinsPassFeature::PipkinsPassFeature(FeatureContext& context, IPurchasingApi& purchasing,
@@ -24,7 +25,10 @@ PipkinsPassFeature::PipkinsPassFeature(FeatureContext& context, IPurchasingApi& 
       _payments(payments),
       _analytics(analytics) {
     _itemAwarded = Inventory().ItemAwarded.subscribe([this](const SkuItemAwardedEventArgs& args) {
-        if (args.Sku == SkuId::PipkinPass) SetPass(true);
+        if (args.Sku != SkuId::PipkinPass) return;
+        // One that was ordered before, and is paid for when he has bought another, isn't lost.
+        _hasNext |= _isActive;
+        SetPass(true);
     });
     _purchasing.SetConsumer(PaymentPageTypes::Pass, this);
 }
@@ -40,17 +44,23 @@ engine::Task<void> PipkinsPassFeature::InitializeAsync(std::shared_ptr<const NoR
 engine::Task<void> PipkinsPassFeature::FetchAsync(std::optional<PipkinsPassFeatureState> state,
                                                   engine::CancelToken) {
     _isActive = state && state->active;
+    _hasNext = state && state->next;
     return engine::doneTask();
 }
 
 std::optional<PipkinsPassFeatureState> PipkinsPassFeature::GetFeatureState() {
-    return _isActive ? std::optional(PipkinsPassFeatureState{.active = true}) : std::nullopt;
+    if (!_isActive && !_hasNext) return std::nullopt;
+    return PipkinsPassFeatureState{.active = _isActive, .next = _hasNext};
 }
 
 void PipkinsPassFeature::SetPass(bool isPass) {
     _isActive = isPass;
     SaveFeatureState();
     RaiseChanged();
+}
+
+void PipkinsPassFeature::BeginQuest() {
+    SetPass(std::exchange(_hasNext, false));
 }
 
 const IPaymentPageOption* PipkinsPassFeature::TryGetOption() const {

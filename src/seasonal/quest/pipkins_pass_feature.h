@@ -15,6 +15,7 @@ namespace Kestrova::Tillwick {
 struct PipkinsPassFeatureState {
     ENGINE_RECORD(PipkinsPassFeatureState)
     bool active = false;
+    bool next = false;  // he has one for the next quest, too
 };
 
 // The pass of the seasonal quest: who has it gets a second reward from each level of the track. It is bought, or comes
@@ -28,8 +29,10 @@ public:
     ~PipkinsPassFeature() override;
 
     bool IsPass() const override { return _isActive; }
-    // For another quest.
+    // As a quest that has come back had left it.
     void SetPass(bool isPass);
+    // Another quest begins, and the pass of the last one ends.
+    void BeginQuest();
     // What the player can buy; none when there is nothing for him.
     const IPaymentPageOption* TryGetOption() const;
     using AbstractFeature::Consume;
@@ -50,7 +53,7 @@ private:
     IPaymentPages& _payments;
     Analytics::IAnalyticsProvider* _analytics;
     engine::Subscription _itemAwarded;
-    bool _isActive = false;
+    bool _isActive = false, _hasNext = false;
 };
 
 }  // namespace Kestrova::Tillwick

@@ -197,7 +197,7 @@ bool SeasonalQuestFeature::StartNewQuest() {
                                         &SeasonalQuestRequiredItemDto::id);
     _quest.reset();  // so that nobody counts the items that go
     Inventory().Reset(SkuId::SeasonalQuest, {Tag(), Tag()});
-    _pass.SetPass(false);
+    _pass.BeginQuest();
     _quest.emplace(*next, LevelsOf(*_config, next->id), *item);
     _quest->CurrentState = State::Active;
     _isListed = true;

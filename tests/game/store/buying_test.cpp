@@ -5,6 +5,7 @@
 
 #include "game/promotions/farm.h"
 #include "player/api/payments.h"
+#include "seasonal/api/pipkins_pass.h"
 #include "store/api/purchasing_api.h"
 #include "store/features/personal_offer_feature.h"
 #include "store/features/piggy_bank_feature.h"
@@ -412,6 +413,55 @@ TEST(Buying, WhatHeHasForEverOrForTheSeasonIsSoldOnce) {
         }
     }
     EXPECT_EQ(customer.Payments(), 2);
+}
+
+// An order of an earlier level is paid for while the next one's window offers the same: there may be none left.
+TEST(Buying, AWonLevelOffersNoMoreThanThereIs) {
+    const TemporaryFolder folder;
+    Customer customer(folder, Christmas);
+    ASSERT_TRUE(customer.isThere);
+    const Way& way = *std::ranges::find(Ways, std::string_view("after a level"), &Way::name);
+    for (int order = 0; order < 2; ++order) {
+        ASSERT_TRUE(customer.waitForLevel(61 + order));
+        customer.Store().setNextOutcome(Outcome::Defer);
+        customer.hand.tap(way.open(customer));
+        customer.LeaveAll();
+        EXPECT_FALSE(Hand::sees("Bundle1/Buy"));
+        customer.hand.tap("LevelComplete/Next");
+    }
+    ASSERT_TRUE(customer.waitForLevel(63));
+    way.open(customer);
+    Hand::savePicture("buying_after_level_ordered");
+    EXPECT_TRUE(Hand::sees("Bundle1/Buy"));
+    customer.Store().deliverOpen();
+    customer.hand.wait(1);
+    Hand::savePicture("buying_after_level_paid");
+    EXPECT_FALSE(Hand::sees("Bundle1/Buy"));
+}
+
+// Who pays in the new season for the last one's pass may have bought another meanwhile.
+TEST(Buying, APassThatIsPaidForLateIsNotLost) {
+    const TemporaryFolder folder;
+    const auto& feature = [] -> IPipkinsPassFeature& { return AM::Get<IPipkinsPassFeature>(); };
+    const Way& way = *std::ranges::find(Ways, std::string_view("the pass of the season"), &Way::name);
+    for (const auto& [day, outcome] : {std::pair(DateTime(2026, 12, 30, 9), Outcome::Defer),
+                                       std::pair(DateTime(2027, 1, 4, 9), Outcome::Succeed)}) {
+        Customer customer(folder, day);
+        ASSERT_TRUE(customer.isThere);
+        EXPECT_FALSE(feature().IsPass());
+        customer.Store().setNextOutcome(outcome);
+        customer.hand.tap(way.open(customer));
+        customer.LeaveAll();
+        if (outcome == Outcome::Succeed) customer.Store().deliverOpen();
+        customer.LeaveAll();
+        EXPECT_EQ(feature().IsPass(), outcome == Outcome::Succeed);
+    }
+    for (const auto& [day, hasPass] :
+         {std::pair(DateTime(2027, 2, 2, 9), true), std::pair(DateTime(2027, 3, 2, 9), false)}) {
+        Customer customer(folder, day);
+        ASSERT_TRUE(customer.isThere);
+        EXPECT_EQ(feature().IsPass(), hasPass);
+    }
 }
 
 }  // namespace Kestrova::Tillwick
