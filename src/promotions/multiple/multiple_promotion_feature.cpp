@@ -8,6 +8,7 @@
 #include "engine/base/session.h"
 #include "engine/base/type_builder.h"
 #include "features/api/app_tools.h"
+#include "features/api/campaigns_set_aside.h"
 #include "features/api/feature_collection.h"
 #include "features/api/segments.h"
 #include "host/api/messages.h"
@@ -41,6 +42,17 @@ std::int64_t NowInSeconds() {
 
 LateReward OfPromotion(const SkuBundle& reward) {
     return {"multiple_promotion.title", "Gift after gift", reward};
+}
+
+// Once more. True when it can't be had again.
+bool CountTaken(MultiplePromotionFeatureState& progress, const MultiplePromotionOfferData& offer) {
+    auto state = std::ranges::find(progress.o, offer.Id, &MultiplePromotionOfferState::id);
+    if (state == progress.o.end()) {
+        MultiplePromotionOfferState fresh;
+        fresh.id = offer.Id;
+        state = progress.o.insert(progress.o.end(), fresh);
+    }
+    return state->c = ++state->sc >= offer.Available;
 }
 
 // The progress of early saves.
@@ -296,13 +308,7 @@ engine::Task<SkuBundle> MultiplePromotionFeature::BuyAsync(const MultiplePromoti
 void MultiplePromotionFeature::SaveOffer(const MultiplePromotionOfferData& offer) {
     if (!_selected) return;
     if (_progress.pid != _selected->Id) _progress = {.pid = _selected->Id, .o = {}, .ow = {}};
-    auto state = std::ranges::find(_progress.o, offer.Id, &MultiplePromotionOfferState::id);
-    if (state == _progress.o.end()) {
-        MultiplePromotionOfferState fresh;
-        fresh.id = offer.Id;
-        state = _progress.o.insert(_progress.o.end(), fresh);
-    }
-    state->c = ++state->sc >= offer.Available;
+    CountTaken(_progress, offer);
     _progress.ow = {};
     for (const MultiplePromotionOfferData* unlocked : Unlocked()) {
         for (int left = unlocked->Available - TimesBought(*unlocked); left > 0; --left)
@@ -311,17 +317,39 @@ void MultiplePromotionFeature::SaveOffer(const MultiplePromotionOfferData& offer
     SaveFeatureState();
 }
 
-// The payment came when the promotion was over: nobody can take any more what is free after it.
-void MultiplePromotionFeature::HandOverWhatFollows(std::int32_t promotionId, std::int32_t offerId) {
+// The payment came when the promotion was over: nobody can take any more what is free after it. It may come back, since the
+// clock may be wrong, and has sold both then.
+void MultiplePromotionFeature::ClaimLate(std::int32_t promotionId, std::int32_t offerId) {
     const auto promotion = std::ranges::find(_promotions, promotionId, &MultiplePromotionData::Id);
     if (promotion == _promotions.end()) return;
-    const auto& offers = promotion->Offers;
-    auto offer = std::ranges::find(offers, offerId, &MultiplePromotionOfferData::Id);
+    const auto paid = std::ranges::find(promotion->Offers, offerId, &MultiplePromotionOfferData::Id);
+    if (paid == promotion->Offers.end()) return;
+    const auto next = std::find_if(paid + 1, promotion->Offers.end(),
+                                   [](const auto& offer) { return offer.Type != Kind::Free; });
     SkuBundle free;
-    while (offer != offers.end() && ++offer != offers.end() && offer->Type == Kind::Free) {
+    for (auto offer = paid + 1; offer != next; ++offer) {
         for (int i = 0; i < offer->Available; ++i) free.Add(offer->Reward);
     }
     HandOver(OfPromotion(free));
+
+    const auto note = [&](MultiplePromotionFeatureState& progress) {
+        CountTaken(progress, *paid);
+        for (auto offer = paid + 1; offer != next; ++offer) {
+            while (!CountTaken(progress, *offer)) {
+            }
+        }
+    };
+    if (_progress.pid == promotionId) {
+        note(_progress);
+        return SaveFeatureState();
+    }
+    Features::CampaignsSetAside aside(Player(), Tag());
+    auto state = ParseState<MultiplePromotionFeatureState>(
+        aside.Take([&](const std::string& each) { return CampaignIn(each).Id == promotionId; }));
+    if (!state) return;
+    note(*state);
+    aside.Add(engine::toJson(*state));
+    aside.Save();
 }
 
 bool MultiplePromotionFeature::Consume(const PurchaseResultPtr& result) {
@@ -334,7 +362,7 @@ bool MultiplePromotionFeature::Consume(const PurchaseResultPtr& result) {
         return false;
     const auto numbers = PayloadNumbers(result->Payload(), 2);
     if (numbers && (!_selected || numbers->front() != _selected->Id))
-        HandOverWhatFollows(numbers->front(), (*numbers)[1]);
+        ClaimLate(numbers->front(), (*numbers)[1]);
     if (_selected && numbers && numbers->front() == _selected->Id) {
         const auto offer =
             std::ranges::find(_selected->Offers, (*numbers)[1], &MultiplePromotionOfferData::Id);

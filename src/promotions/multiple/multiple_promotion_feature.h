@@ -85,7 +85,7 @@ private:
     void Select();
     void PreparePictures() const;
     void SaveOffer(const MultiplePromotionOfferData& offer);
-    void HandOverWhatFollows(std::int32_t promotion, std::int32_t offer);
+    void ClaimLate(std::int32_t promotion, std::int32_t offer);
     // Free, and next in turn because he has paid for one before them.
     std::vector<const MultiplePromotionOfferData*> Unlocked() const;
     const MultiplePromotionOfferState* StateOf(const MultiplePromotionOfferData& offer) const;

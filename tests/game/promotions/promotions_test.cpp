@@ -349,6 +349,35 @@ TEST(Promotions, WhatIsPaidForLateIsHandedOutOnce) {
     }
 }
 
+// It was over because the clock was ahead.
+TEST(MultiplePromotion, KnowsOfAPaymentThatCameWhileItWasAway) {
+    const TemporaryFolder folder;
+    const DateTime day(2026, 12, 14, 9);
+    {
+        Farm farm(folder, day);
+        ASSERT_TRUE(farm.isThere);
+        farm.tapFeature("MultiplePromotion");
+        farm.hand.wait(0.8);
+        for (int i = 0; i < 3; ++i) farm.Take("TriplePromotion");
+        farm.Store().setNextOutcome(platform::DesktopStore::Outcome::Defer);
+        farm.Take("TriplePromotion");
+        AM::Get<Marrowtap::SaveManager>().SaveNow();
+    }
+    {
+        Farm farm(folder, day.addDays(9));
+        ASSERT_TRUE(farm.isThere);
+        farm.Store().deliverOpen();
+        farm.hand.wait(2);
+        EXPECT_EQ(farm.player().Core().Payments().Count(), 1);
+        AM::Get<Marrowtap::SaveManager>().SaveNow();
+    }
+    Farm farm(folder, day);
+    ASSERT_TRUE(farm.isThere);
+    const auto* next = AM::Get<MultiplePromotionFeature>().CurrentOffer();
+    ASSERT_TRUE(next);
+    EXPECT_EQ(next->Id, 5) << "the paid one and the free one after it are his";
+}
+
 // Also when the window has gone by then.
 TEST(Promotions, WhatIsPaidForLateIsReported) {
     struct Case {
