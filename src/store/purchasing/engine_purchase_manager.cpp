@@ -7,6 +7,7 @@
 #include "engine/base/async.h"
 #include "engine/base/json.h"
 #include "engine/base/log.h"
+#include "engine/base/past_time.h"
 #include "engine/base/record.h"
 #include "engine/base/text.h"
 #include "engine/prefs/preferences.h"
@@ -208,7 +209,7 @@ bool EnginePurchaseManager::IsAwaited(const PaymentPageOption& option) const {
                            option.PpType() == PaymentPageTypes::Pass;
     return isOnlyOne && std::ranges::any_of(_deferredPurchases, [&](const PurchaseDataPtr& order) {
                const bool isSame = isSubscription ? IsOfFamily(id, order->ProductId) : order->ProductId == id;
-               return isSame && order->IsAwaited && engine::utcNow() - order->Timestamp < longestPayment;
+               return isSame && order->IsAwaited && engine::PastTime(order->Timestamp).ago() < longestPayment;
            });
 }
 
