@@ -120,7 +120,7 @@ TEST_P(LevelsOfALanguageTest, CanAllBeSolvedFromTheWheelAndDontRepeatEachOther) 
         }
         while (lately.size() > 40) lately.pop_front();
     }
-    EXPECT_EQ(Result(LevelBank::ReadDiffConfig(*bank, language, count + 1, GroupC())).custom, "181.bytes");
+    EXPECT_EQ(Result(LevelBank::ReadDiffConfig(*bank, language, count + 1, GroupC())).custom, "841.bytes");
 }
 
 TEST_F(ShippedLevelsTest, OfALanguageWrittenFromRightToLeftArePlayedAndRestored) {

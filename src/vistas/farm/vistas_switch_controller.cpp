@@ -590,6 +590,8 @@ float VistasSwitchController::FarmTasksProgress(const std::string& farmId) const
         bool startTutorial = false;
         return active->TrackProgress(startTutorial);
     }
+    // Places that a completed farm got since count as restored.
+    if (AM::Get<Player>().DidFarmMarkedCompleted(farmId)) return 1;
     const auto* data = FindFarm(farmId);
     if (!data || data->_tasksCount == 0) return 0;
     return static_cast<float>(TasksUtility::GetCompletedTasksCountForFarm(farmId, nullptr)) /
