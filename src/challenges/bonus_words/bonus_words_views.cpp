@@ -95,6 +95,8 @@ void BonusWordsButtonController::Receive(const BonusWord::BonusWordFoundMessage&
         !(manager && manager->IsDailyChaseActive()) || (player.DidUserWatchTutorial("first_word_tutorial") &&
                                                         player.DidUserWatchTutorial("second_word_tutorial"));
     if (!isReady || player.DidUserWatchTutorial("bonus_words_tutorial")) return;
+    _failing.kill();
+    _failedTooltip->node().setActive(false);
     _tutorialTooltip->setActive(true);
     constexpr double longest = 6;
     delayedCall(longest, [this] { _tutorialTooltip->setActive(false); });

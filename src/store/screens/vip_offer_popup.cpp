@@ -195,7 +195,8 @@ void SubscriptionOfferPopup::Select(const SubscriptionOfferButton& chosen) {
         _coinsRewardText.get(),
         engine::formatShown(
             Localized("vip_subscription.offer.description_coins_bonus2", "{0}Sign up Bonus {1}{2}{3} coins!"),
-            {"+ ", std::string("<size=120%>") + Praise, coins, std::string(PraiseEnd) + "</size>"}));
+            {"+ ", std::string("<size=120%>") + Praise, engine::formatShown("{0:n0}", {coins}),
+             std::string(PraiseEnd) + "</size>"}));
     // The amount of this item is the number of the look.
     const auto tile = _selectedPpo ? static_cast<int>(_selectedPpo->Bundle().GetSkuAmount(SkuId::Tile)) : 0;
     _tileReward->setActive(tile > 0);

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/base/async.h"
+#include "engine/base/format.h"
 #include "engine/base/log.h"
 #include "engine/base/text.h"
 #include "engine/base/type_builder.h"
@@ -62,7 +63,7 @@ void TournamentItemView::SetUserData(const TournamentMember& member, bool isPlay
     _rank = member.Rank;
     SetRankText(member.Rank);
     _playerName->setText(WrittenText(member.Name));
-    _trophyValue->setText(std::to_string(member.Score));
+    _trophyValue->setText(engine::formatShown("{0:n0}", {member.Score}));
     _starRankIcon->setSprite(rankPicture);
     _giftIcon->setSprite(prizePicture);
     _giftButton->node().setActive(!member.Reward.IsEmpty());

@@ -4,6 +4,7 @@
 
 #include "core/api/messenger.h"
 #include "engine/base/async.h"
+#include "engine/base/format.h"
 #include "engine/base/log.h"
 #include "engine/base/type_builder.h"
 #include "engine/scene/rect_transform.h"
@@ -65,7 +66,7 @@ void TeamsTournamentRankingItemView::Setup(const TournamentTeam& team, bool isOw
     _starRankIcon->setSprite(rankPicture);
     _teamIcon->SetIcon(team.AvatarIndex, "");
     _teamName->setText(WrittenText(team.Name, LongestTeamName));
-    _score->setText(std::to_string(team.Score));
+    _score->setText(engine::formatShown("{0:n0}", {team.Score}));
     _ownBackground->setActive(isOwn);
     const bool isSingle = team.Reward.Count() == 1;
     _reward->node().setActive(isSingle);
@@ -95,7 +96,7 @@ void TeamsTournamentTeammateItemView::Setup(const TournamentTeammate& teammate, 
     SetRankText(teammate.Rank);
     _starRankIcon->setSprite(rankPicture);
     _playerName->setText(WrittenText(teammate.Name));
-    _score->setText(std::to_string(teammate.Score));
+    _score->setText(engine::formatShown("{0:n0}", {teammate.Score}));
     _ownBackground->setActive(isPlayer);
 }
 

@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "engine/base/format.h"
 #include "engine/base/log.h"
 #include "engine/base/type_builder.h"
 #include "engine/tween/glide.h"
@@ -21,7 +22,7 @@ void UITextCounterEffect::SetValues(std::int64_t oldValue, double addValue) {
     _oldValue = oldValue;
     _addValue = addValue;
     Kestrova::Tillwick::KillAndClear(_tweenSetDelay);
-    const auto show = [this] { SetString(std::to_string(_oldValue)); };
+    const auto show = [this] { SetNumber(_oldValue); };
     if (_setDelay != 0) {
         _tweenSetDelay = glide::call(*this, _setDelay, show);
     } else {
@@ -39,7 +40,7 @@ void UITextCounterEffect::Play() {
 void UITextCounterEffect::Count() {
     KillAndClear();
     _progress = 0;
-    SetString(std::to_string(_oldValue));
+    SetNumber(_oldValue);
     _tweenProgress = glide::value<float>(
         *this, [this] { return _progress; },
         [this](float progress) {
@@ -57,12 +58,16 @@ void UITextCounterEffect::Count() {
 void UITextCounterEffect::Show() {
     const double share = _flowCurve.isEmpty() ? _progress : _flowCurve.at(_progress);
     // Halves go to the even neighbour.
-    SetString(std::to_string(_oldValue + static_cast<std::int64_t>(std::nearbyint(_addValue * share))));
+    SetNumber(_oldValue + static_cast<std::int64_t>(std::nearbyint(_addValue * share)));
 }
 
 void UITextCounterEffect::Interrupting() {
     BaseEffect::Interrupting();
     KillAndClear();
+}
+
+void UITextCounterEffect::SetNumber(std::int64_t number) {
+    SetString(engine::formatShown("{0:n0}", {number}));
 }
 
 void UITextCounterEffect::SetString(const std::string& text) {

@@ -28,6 +28,7 @@ public:
 private:
     void Count();
     void Show();
+    void SetNumber(std::int64_t number);
     void KillAndClear();
 
     std::string _prefix;

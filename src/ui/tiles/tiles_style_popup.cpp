@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "data/api/configuration.h"
+#include "engine/base/format.h"
 #include "engine/base/type_builder.h"
 #include "engine/scene/scene_data.h"
 #include "features/api/app_tools.h"
@@ -60,7 +61,7 @@ void UITileItem::UpdateTile() {
     } else if (isOwned) {
         text = Localized("tile_tab.use_button", "Use");
     } else if (isForSale) {
-        text = std::to_string(_tile.Cost());
+        text = engine::formatShown("{0:n0}", {_tile.Cost()});
     } else {
         text = Localized("tile_tab.not_available_button", "Not available");
     }
