@@ -176,6 +176,16 @@ engine::Task<PurchaseResultPtr> PiggyBankFeature::PurchaseAsync(const PiggyBank&
     return _purchasing.PurchaseAsync(*option, std::move(funnel), std::any(std::move(payload)));
 }
 
+std::int32_t PiggyBankFeature::CapacityFor(std::int32_t paymentOption) const {
+    for (const PiggyBankCampaign* campaign : Campaigns()) {
+        for (const auto& piggy : campaign->Piggies()) {
+            const PaymentPageOption* option = TryGetPaymentOption(*piggy);
+            if (option && option->Id() == paymentOption) return piggy->Capacity();
+        }
+    }
+    return 0;
+}
+
 void PiggyBankFeature::OnPurchase(const Purchasing::PurchaseResultPtr& result) {
     const std::vector<std::int32_t> numbers = StringUtility::SplitCsvInt(result->Payload());
     PiggyBankCampaign* campaign = numbers.size() >= 2 ? GetCampaign(numbers[0]) : nullptr;
@@ -193,7 +203,10 @@ void PiggyBankFeature::OnPurchase(const Purchasing::PurchaseResultPtr& result) {
     }
     // One that was broken since was paid for twice; the present one stays whole.
     const bool isPresent = piggy && piggy == TryGetPiggy();
-    const std::int32_t promised = numbers.size() >= 3 ? numbers[2] : 0;
+    // On another phone nobody knows the piggy that he has paid for: it was a full one.
+    const std::int32_t promised = numbers.size() >= 3 ? numbers[2]
+                                  : numbers.empty()   ? CapacityFor(result->PpOption())
+                                                      : 0;
     // The player has paid: without a piggy he gets at least what he was promised.
     SkuBundle reward = result->Reward();
     if (piggy) {

@@ -78,6 +78,7 @@ class PiggyBankCampaign final
 public:
     PiggyBankCampaign(PiggyBankFeature& feature, const PiggyBankCampaignDto& config);
 
+    const std::vector<std::unique_ptr<PiggyBank>>& Piggies() const { return _piggies; }
     // None when there are no piggies at all.
     PiggyBank* TryGetPiggy(std::int32_t ordinal) const;
     // Shown as a sale, whatever the price is.
@@ -149,6 +150,8 @@ private:
     // False when it couldn't be handed out.
     bool TryReward(const PiggyBankCampaign* campaign, const PiggyBank* piggy, const SkuBundle& reward,
                    const Tracking::FunnelPtr& funnel, const Purchasing::PurchaseResult* purchase);
+    // Of the piggy that is sold there.
+    std::int32_t CapacityFor(std::int32_t paymentOption) const;
     // To the next piggy.
     void Advance(PiggyBankCampaign& broken);
     void Migrate(PiggyBankState& state);

@@ -503,18 +503,20 @@ EnginePurchaseManager::PurchaseDataPtr EnginePurchaseManager::FindOrder(const St
 }
 
 EnginePurchaseManager::PurchaseDataPtr EnginePurchaseManager::FindSeller(const std::string& productId) const {
+    const PaymentPageOption* seller = nullptr;
     for (const auto& page : _payments.Pages()) {
         for (const auto& option : page->Options()) {
             if (option->ProductId() != productId) continue;
-            const auto purchase = std::make_shared<PurchaseData>();
-            *purchase = {productId,        {},
-                         option.get(),     page->Id(),
-                         option->Bundle(), std::make_shared<Tracking::Funnel>(),
-                         engine::utcNow(), {}};
-            return purchase;
+            // What holds nothing itself was bought for something that only the order knew.
+            if (!seller || (seller->Bundle().IsEmpty() && !option->Bundle().IsEmpty())) seller = option.get();
         }
     }
-    return nullptr;
+    if (!seller) return nullptr;
+    const auto purchase = std::make_shared<PurchaseData>();
+    *purchase = {
+        productId,        {}, seller, seller->PpId(), seller->Bundle(), std::make_shared<Tracking::Funnel>(),
+        engine::utcNow(), {}};
+    return purchase;
 }
 
 void EnginePurchaseManager::AddDeferredPurchase(const PurchaseDataPtr& purchase) {

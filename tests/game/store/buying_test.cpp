@@ -464,4 +464,30 @@ TEST(Buying, APassThatIsPaidForLateIsNotLost) {
     }
 }
 
+// The store knows what was paid for, but not which offer had sold it. Others may have sold the same product.
+TEST(Buying, AnotherPhoneGetsTheGoodsOfAnOpenPayment) {
+    for (const auto& [name, goods] :
+         {std::pair<const char*, Goods>("one after the other", Sold(1501)),
+          std::pair<const char*, Goods>("the piggy bank", Sold(1201, {{SkuId::Coins, 2600}}))}) {
+        SCOPED_TRACE(name);
+        const TemporaryFolder phone, other;
+        const Way& way = *std::ranges::find(Ways, std::string_view(name), &Way::name);
+        {
+            Customer customer(phone, way.day);
+            ASSERT_TRUE(customer.isThere);
+            customer.Store().setNextOutcome(Outcome::DeliverLate);
+            customer.hand.tap(way.open(customer));
+        }
+        const char* payments = "data/Services/purchases.json";
+        engine::files::makeFolder(other / "data/Services");
+        engine::files::replace(other / payments, engine::files::tryReadAll(phone / payments).value_or(""));
+        Customer customer(other, way.day);
+        ASSERT_TRUE(customer.isThere);
+        const Goods before = customer.Owned();
+        customer.Store().deliverOpen();
+        customer.LeaveAll();
+        EXPECT_EQ(customer.GotSince(before), goods);
+    }
+}
+
 }  // namespace Kestrova::Tillwick
