@@ -2,6 +2,8 @@
 
 #include "ads/framework/ad_composition_root.h"
 #include "cloud/account/restart_game.h"
+#include "data/api/connection_status.h"
+#include "data/api/remote_archive.h"
 #include "engine/base/session.h"
 #include "engine/input/input.h"
 #include "features/api/game_manager.h"
@@ -13,16 +15,25 @@
 namespace Kestrova::Tillwick {
 
 NewDay::NewDay(IServiceProvider& services)
-    : _services(services), _begun(engine::utcNow()), _lastTouch(_begun) {}
+    : _services(services), _begun(engine::utcNow()), _lastTouch(_begun) {
+    const auto* archive = services.Find<Data::Remote::RemoteZipArchiveDataProvider>();
+    _hasEvents = !archive || !archive->DataInfo() ||
+                 archive->DataInfo()->DataSource != Data::Remote::DataSourceTypes::Default;
+}
 
 void NewDay::Update() {
     static const engine::TimeSpan untilAway = engine::TimeSpan::fromMinutes(10);
     const engine::DateTime now = engine::utcNow();
     if (!engine::Input::current().touches().empty()) _lastTouch = now;
-    if (now - _lastTouch > untilAway && now.date() != _begun.date()) _isDue = true;
+    if (now - _lastTouch > untilAway && (now.date() != _begun.date() || CanHaveEvents())) _isDue = true;
     if (!_isDue || !engine::Session::current().clock().isFocused() || !IsFarmQuiet()) return;
     _isDue = false;
     RestartGame();
+}
+
+bool NewDay::CanHaveEvents() const {
+    const auto* servers = _services.Find<Http::IHttpConnectionStatusProvider>();
+    return !_hasEvents && servers && servers->IsConnectionAvailable();
 }
 
 bool NewDay::IsFarmQuiet() const {

@@ -6,7 +6,8 @@
 namespace Kestrova::Tillwick {
 
 // The settings, the live features and the player's record know the day on which the game has begun. Whoever was away and
-// comes back to his farm on another one begins anew, as on a phone that has ended the sleeping game meanwhile.
+// comes back to his farm on another one begins anew, as on a phone that has ended the sleeping game meanwhile. So does
+// whoever has begun with what ships, without a network, and could have the dates of all events by now.
 class NewDay final {
 public:
     // They outlive it.
@@ -16,12 +17,14 @@ public:
     void Update();
 
 private:
+    // The game does without events, and needn't.
+    bool CanHaveEvents() const;
     // The player stands on his farm, and nothing there is under way or waits for him.
     bool IsFarmQuiet() const;
 
     IServiceProvider& _services;
     engine::DateTime _begun, _lastTouch;
-    bool _isDue = false;
+    bool _hasEvents = true, _isDue = false;
 };
 
 }  // namespace Kestrova::Tillwick

@@ -4,6 +4,7 @@
 #include <set>
 
 #include "game/running_game.h"
+#include "platform/services.h"
 #include "ui/api/feature_button.h"
 
 using engine::DateTime;
@@ -49,4 +50,40 @@ std::map<int, std::set<std::string>> VisitFor(bool isClosedEachNight) {
 TEST(NewDay, WhoNeverClosesTheGameFindsWhatTheOthersFind) {
     const auto closing = VisitFor(true);
     EXPECT_EQ(VisitFor(false), closing);
+}
+
+// On his way to work he begins the game without a network, which comes a little later.
+TEST(NewDay, WhatANetworkBringsIsThereWhenItIsBack) {
+    struct Case {
+        const char* gone;  // what an earlier start had fetched
+        bool needsRest;    // the game begins anew for it, when nobody plays
+    };
+    for (const Case& each : {Case{"cache/Downloads", false}, {"data/Configuration", true}}) {
+        SCOPED_TRACE(each.gone);
+        const TemporaryFolder folder;
+        const auto visit = [](RunningGame& game, int hour) {
+            game.session.clock().setUtcNow(DateTime(2026, 12, 9, hour));
+            EXPECT_TRUE(game.visitFarm(60));
+            game.closeWindows();
+        };
+        const auto isAllThere = [] {
+            return FeaturesOnFarm().contains("SeasonalQuest") && Hand::sees("BottomEdge/DailyChase/Button");
+        };
+        {
+            RunningGame game(folder);
+            visit(game, 8);
+            EXPECT_TRUE(game.session.runUntil(isAllThere));
+        }
+        engine::files::removeFolder(folder / each.gone);
+        RunningGame game(folder);
+        game.session.clock().setUtcNow(DateTime(2026, 12, 9, 12));
+        auto& network = platform::Services::current().reachability;
+        const auto online = std::exchange(network, [] { return platform::Reachability::None; });
+        visit(game, 12);
+        EXPECT_FALSE(isAllThere());
+        network = online;
+        game.hand.wait(20);
+        if (each.needsRest) game.comeBackAfter(TimeSpan::fromHours(1));
+        EXPECT_TRUE(game.session.runUntil(isAllThere));
+    }
 }

@@ -38,7 +38,12 @@ DailyChaseLevelLoader::DailyChaseLevelLoader(const IUrlResolver& urlResolver,
       _levelsUrl(std::move(levelsUrl)),
       _logger(logger),
       _languageChanged(Messaging::Messenger::Default().Register<LanguageChangedMessage>(
-          [this](const LanguageChangedMessage&) { OnLanguageChanged(); })) {
+          [this](const LanguageChangedMessage&) { OnLanguageChanged(); })),
+      _connectionChanged(Messaging::Messenger::Default().Register<ConnectionStatusChangedMessage>(
+          [this](const ConnectionStatusChangedMessage& connection) {
+              // The day may have begun without a network.
+              if (connection.HasConnection() && !TryGetDailyChaseLevel(_originalLevelName)) FetchAgain();
+          })) {
     // What was fetched in an earlier run.
     const std::string saved = Preferences::current().getText(LevelKey);
     if (saved.empty()) return;
@@ -74,6 +79,10 @@ void DailyChaseLevelLoader::ReleaseDailyChaseLevel() {
 
 void DailyChaseLevelLoader::OnLanguageChanged() {
     ReleaseDailyChaseLevel();
+    FetchAgain();
+}
+
+void DailyChaseLevelLoader::FetchAgain() {
     if (!_originalLevelName.empty()) PreloadDailyChaseLevel(std::string(_originalLevelName));
 }
 

@@ -44,6 +44,7 @@ public:
 
 private:
     void OnLanguageChanged();
+    void FetchAgain();
     engine::Task<void> Fetch(std::string file, engine::CancelToken token);
     engine::Task<std::string> Download(std::string address, engine::CancelToken token);
     // An error when it isn't a level that can be played.
@@ -57,7 +58,7 @@ private:
     std::string _originalLevelName;
     std::string _hashedLevelName;  // of the level below
     LevelPtr _level;
-    engine::Subscription _languageChanged;
+    engine::Subscription _languageChanged, _connectionChanged;
 };
 
 }  // namespace Kestrova::Tillwick

@@ -12,6 +12,7 @@
 #include "features/api/app_tools.h"
 #include "features/api/feature_collection.h"
 #include "host/api/am.h"
+#include "host/api/messages.h"
 #include "host/api/placement_collection.h"
 #include "lobby/api/in_app_messages.h"
 #include "player/api/late_rewards.h"
@@ -67,6 +68,12 @@ SeasonalQuestFeature::SeasonalQuestFeature(FeatureContext& context, InGameCollec
         if (IsOpen()) SaveFeatureState();
         RaiseChanged();
     }));
+    _subscriptions.push_back(Messaging::Messenger::Default().Register<ConnectionStatusChangedMessage>(
+        [this](const ConnectionStatusChangedMessage& connection) {
+            // Its pictures couldn't be had before.
+            if (connection.HasConnection() && IsInitialized() && IsOff())
+                RefetchAsync(_life.token()).forget();
+        }));
 }
 
 SeasonalQuestFeature::~SeasonalQuestFeature() {
