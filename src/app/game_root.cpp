@@ -368,7 +368,7 @@ void GameRoot::OnLateUpdate() {
 }
 
 void GameRoot::OnFocusLost() {
-    if (_playerData) _playerData->SaveNow();
+    if (_playerData) _playerData->SaveAndLeave();
     engine::Preferences::current().flush();
 }
 

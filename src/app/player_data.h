@@ -26,6 +26,7 @@ public:
     void NoteSessionEnd();
     // Returns when everything is on the disk. A failure is logged, and the next save tries again.
     void SaveNow() { _saves->SaveNow(); }
+    void SaveAndLeave() { _saves->SaveAndLeave(); }
 
 private:
     std::shared_ptr<Kestrova::Player2> _core;

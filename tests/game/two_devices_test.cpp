@@ -92,7 +92,7 @@ TEST(TwoDevices, ThePlayerChoosesWhichProgressGoesOnAndKeepsWhatWasBought) {
         EXPECT_EQ(game.player().LastLevelWon(), 14);
         EXPECT_EQ(game.player().Coins(), coins + coinsBought);
     }
-    DatabaseUserDataDto other{.ts = 1, .level = 14};
+    DatabaseUserDataDto other{.ts = 0, .level = 14};
     {
         RunningGame game(second);
         ASSERT_TRUE(isSignedIn(game));
@@ -191,6 +191,93 @@ TEST(TwoDevices, NothingIsLostOrDoubledWhenTheProgramDiesWhileTheyMeet) {
             [] {});
         EXPECT_TRUE(isOver);
     }
+    ::unsetenv("TILLWICK_CLOUD");
+}
+
+void copyAll(const TemporaryFolder& from, const TemporaryFolder& to) {
+    std::filesystem::copy(
+        from.path(), to.path(),
+        std::filesystem::copy_options::recursive | std::filesystem::copy_options::overwrite_existing);
+}
+
+// When the save of the account was taken. A new time takes its place.
+std::string timeOfSave(const TemporaryFolder& cloud, const std::string& newTime = {}) {
+    for (const auto& file : engine::files::list(cloud.path())) {
+        std::string text = file.isFolder ? "" : engine::files::readAll(file.path);
+        if (!file.name.starts_with("https___users") || text.find("google-") == text.npos) continue;
+        const std::size_t begin = text.find("\"ts\":", text.find("google-")) + 5;
+        const std::string time = text.substr(begin, text.find_first_not_of("0123456789", begin) - begin);
+        if (!newTime.empty()) engine::files::replace(file.path, text.replace(begin, time.size(), newTime));
+        return time;
+    }
+    return {};
+}
+
+// The phone sleeps while he plays on a tablet, whose clock is behind and where he wins no level.
+TEST(TwoDevices, APhoneThatWakesUpDoesntWriteOverWhatWasPlayedElsewhere) {
+    const TemporaryFolder phone, tablet, cloud, cloudBefore, cloudAfter;
+    ::setenv("TILLWICK_CLOUD", cloud.path().c_str(), 1);
+    const engine::DateTime noon(2026, 12, 22, 12);
+    constexpr int coinsWon = 700;
+    std::int64_t coins = 0;
+    {
+        RunningGame game(phone);
+        game.session.clock().setUtcNow(noon);
+        ASSERT_TRUE(game.visitFarm(14));
+        ASSERT_TRUE(isSignedIn(game));
+        signIn(game);
+        coins = game.player().Coins();
+    }
+    {
+        RunningGame game(tablet);
+        game.session.clock().setUtcNow(noon - engine::TimeSpan::fromHours(3));
+        ASSERT_TRUE(game.visitFarm(12));
+        ASSERT_TRUE(isSignedIn(game));
+        signIn(game);
+        ASSERT_TRUE(game.session.runUntil([] { return Hand::sees("MergeAccounts/Confirm"); }));
+        game.hand.wait(1);
+        game.hand.tap("MergeAccounts/Cloud");
+        game.hand.tap("MergeAccounts/Confirm");
+        ASSERT_TRUE(game.session.runUntil([] { return engine::MainLoop::current().isQuitting(); }));
+    }
+    copyAll(cloud, cloudBefore);
+    {
+        RunningGame game(tablet);
+        ASSERT_TRUE(isSignedIn(game));
+        game.hand.wait(5);
+        EXPECT_FALSE(Hand::sees("MergeAccounts/Confirm"));
+        ASSERT_EQ(game.player().LastLevelWon(), 14);
+        AM::Get<Player2>().Inventory().Add(SkuItem{SkuId::Coins, coinsWon}, {"test", "test"});
+        // He puts it down.
+        engine::MainLoop::current().setFocused(false);
+        game.hand.wait(2);
+    }
+    copyAll(cloud, cloudAfter);
+    copyAll(cloudBefore, cloud);
+    {
+        RunningGame game(phone);
+        game.session.clock().setUtcNow(noon + engine::TimeSpan::fromMinutes(10));
+        ASSERT_TRUE(isSignedIn(game));
+        game.hand.wait(5);
+        EXPECT_FALSE(Hand::sees("MergeAccounts/Confirm"));
+        engine::MainLoop::current().setFocused(false);
+        game.pass(engine::TimeSpan::fromHours(1));
+        // The tablet has gone on from the save that the phone has left, which is as good as its own time.
+        const std::string left = timeOfSave(cloud);
+        copyAll(cloudAfter, cloud);
+        timeOfSave(cloud, std::to_string(std::stoll(left) + 1));
+        engine::MainLoop::current().setFocused(true);
+        AM::Get<Marrowtap::SaveManager>().SaveAndPushToFirebase();
+        ASSERT_TRUE(game.session.runUntil([] { return Hand::sees("MergeAccounts/Confirm"); }));
+        game.hand.wait(1);
+        Hand::savePicture("merge_accounts_awake");
+        game.hand.tap("MergeAccounts/Cloud");
+        game.hand.tap("MergeAccounts/Confirm");
+        ASSERT_TRUE(game.session.runUntil([] { return engine::MainLoop::current().isQuitting(); }));
+    }
+    RunningGame game(phone);
+    ASSERT_TRUE(isSignedIn(game));
+    EXPECT_EQ(game.player().Coins(), coins + coinsWon);
     ::unsetenv("TILLWICK_CLOUD");
 }
 

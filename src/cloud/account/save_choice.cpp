@@ -72,7 +72,10 @@ void SaveChoice::OnSignInCompleted(const SignInCompletedEventArgs& result) {
     const int ownVersion = platform::Services::current().device.versionCode / 100;
     if (record.vf > ownVersion) return KeepNewerRecord();
     const Player2::CloudProgress progress{record.ts, record.level};
-    const PlayerCompareResult decision = _player.Compare(&progress, result.SignInMode, result.IsAutoSignIn);
+    PlayerCompareResult decision = _player.Compare(&progress, result.SignInMode, result.IsAutoSignIn);
+    if (decision == PlayerCompareResult::UseLocalData && !_cloud.IsKnown(record))
+        decision = PlayerCompareResult::NeedUserDecision;
+    _found = record;
     const auto numbers = [](auto own, auto cloud) {
         return std::to_string(own) + "<-" + std::to_string(cloud);
     };
@@ -88,9 +91,9 @@ void SaveChoice::OnSignInCompleted(const SignInCompletedEventArgs& result) {
         GoOnWithCloud(record);
     } else if (decision == PlayerCompareResult::NeedUserDecision) {
         _isHeld = true;
-        placements.Invoke(std::make_shared<MergeAccountsAction>(
-                              [this, record](bool cloud) { Choose(record, cloud); }, record.level),
-                          std::numeric_limits<int>::max());
+        placements.Invoke(
+            std::make_shared<MergeAccountsAction>([this](bool cloud) { Choose(cloud); }, record.level),
+            std::numeric_limits<int>::max());
     } else {
         ClaimFrom(record).forget();
     }
@@ -119,9 +122,11 @@ void SaveChoice::RewardFirstLogin(const SignInCompletedEventArgs& result) {
     engine::Preferences::current().setInt("RewardedLogin", 1);
 }
 
-void SaveChoice::Choose(const DatabaseUserDataDto& record, bool cloud) {
-    if (!cloud) return GoOnWithDevice(record).forget();
-    if (GoOnWithCloud(record)) return;
+void SaveChoice::Choose(bool cloud) {
+    // After another sign-in the same question waits behind this one.
+    _services.Get<PlacementCollection>().Cancel<MergeAccountsAction>();
+    if (!cloud) return GoOnWithDevice(_found).forget();
+    if (GoOnWithCloud(_found)) return;
     // Neither is lost: the device's goes on, and the cloud's stays as it is.
     if (auto* popups = _services.Find<Marrowtap::IPopupManager>()) popups->ShowSomethingWendWrondPopup();
 }
@@ -144,6 +149,7 @@ bool SaveChoice::GoOnWithCloud(const DatabaseUserDataDto& record) {
     // Twice, so that the copy of the save before this one isn't what the player has left behind.
     if (!_saves.SaveDataBlob(packed) || !_saves.SaveDataBlob(packed)) return false;
     engine::Preferences::current().remove("backup_save");
+    _cloud.SetKnown(record);
     RestartGame();
     return true;
 }

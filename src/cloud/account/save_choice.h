@@ -21,7 +21,7 @@ private:
     void OnSignInCompleted(const SignInCompletedEventArgs& result);
     void KeepNewerRecord();
     void RewardFirstLogin(const SignInCompletedEventArgs& result);
-    void Choose(const DatabaseUserDataDto& record, bool cloud);
+    void Choose(bool cloud);
     bool GoOnWithCloud(const DatabaseUserDataDto& record);
     engine::Task<void> GoOnWithDevice(DatabaseUserDataDto record);
     // What was bought on another device is the player's here, too, whichever progress goes on.
@@ -35,6 +35,7 @@ private:
     ISignInApi& _signIn;
     IUserDataAccess& _cloud;
     BoughtGoods _bought;
+    DatabaseUserDataDto _found;  // in the cloud, at the last sign-in
     bool _isHeld = false;
     std::vector<engine::Subscription> _subscriptions;
 };

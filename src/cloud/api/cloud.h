@@ -87,6 +87,10 @@ public:
     virtual engine::Task<std::vector<InboxMessage>> GetUserInboxMessagesAsync(engine::CancelToken token) = 0;
     virtual engine::Task<void> RemoveInboxMessageAsync(std::string messageId, engine::CancelToken token) = 0;
     virtual engine::Task<void> PushUserDataAsync(DatabaseUserDataDto record, engine::CancelToken token) = 0;
+    // Whether the save there is still as this device has left or found it. Clocks differ: its time alone doesn't tell
+    // whether the player has been at another one meanwhile.
+    virtual bool IsKnown(const DatabaseUserDataDto& record) const = 0;
+    virtual void SetKnown(const DatabaseUserDataDto& record) = 0;
     virtual engine::Task<std::vector<GiftDto>> GetGiftsAsync(engine::CancelToken token) = 0;
     virtual engine::Task<void> RemoveGiftAsync(std::string giftId, engine::CancelToken token) = 0;
     // None when there is no such player.

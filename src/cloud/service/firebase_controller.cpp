@@ -1,6 +1,7 @@
 #include "cloud/service/firebase_controller.h"
 
 #include "cloud/api/profiles.h"
+#include "core/api/application_messages.h"
 #include "core/api/messenger.h"
 #include "engine/base/async.h"
 #include "engine/base/format.h"
@@ -24,10 +25,13 @@ using engine::CancelToken;
 using engine::Error;
 using engine::Json;
 using engine::Task;
+using engine::TimeSpan;
 
 constexpr const char* SignInErrorKey = "signinError";
 // The servers still know the player as a guest.
 constexpr const char* HandOverKey = "hand_over_guest";
+// The time of the save that this device has last written to the cloud, or taken over from there, for each user.
+const std::string KnownSaveKey = "known_save_";
 
 platform::ICloud& Cloud() {
     if (!HasInternet()) throw Error(engine::ErrorKind::HttpRequest, "There is no connection.");
@@ -136,6 +140,16 @@ Task<void> FirebaseController::InitializeAsync(CancelToken token) {
             if (message.openedTheApp)
                 MessageReceived.raise({message.title, {message.data.begin(), message.data.end()}});
         });
+    _focusChanges = Messaging::Messenger::Default().Register<Messaging::OnApplicationFocusMessage>(
+        [this, left = engine::utcNow()](const Messaging::OnApplicationFocusMessage& message) mutable {
+            if (!message.Focus) {
+                left = engine::utcNow();
+            } else if (const TimeSpan away = engine::utcNow() - left;
+                       IsSignedIn() && (away < TimeSpan::zero() || away > TimeSpan::fromMinutes(1))) {
+                // He may have played on another device, whose progress mustn't be written over before he was asked.
+                _disableDatabaseWrites = _isSignInAwaited = true;
+            }
+        });
     _analytics.Start(true);
     ReceivePushTokenAsync().forget();
 }
@@ -186,7 +200,6 @@ Task<void> FirebaseController::HandOverAsync() {
 
 // A game that ends before it is saved goes on as the guest, and must still find everything.
 Task<void> FirebaseController::HandOverOnceSavedAsync() {
-    using engine::TimeSpan;
     // Others are still hearing of the sign-in, and what they make of it belongs to the same save.
     co_await engine::nextFrame();
     TimeSpan pause = TimeSpan::fromMilliseconds(100);
@@ -237,6 +250,7 @@ Task<std::optional<DatabaseUserDataDto>> FirebaseController::ReadUserDataAsync(s
         if (!data.isNull() && !data.isObject())
             throw Error(engine::ErrorKind::InvalidData, "The saved progress is no record.");
         preferences.remove(SignInErrorKey);
+        _disableDatabaseWrites = false;
         if (data.isNull()) {
             Log("Remote data is NULL");
             co_return std::nullopt;
@@ -253,7 +267,6 @@ Task<std::optional<DatabaseUserDataDto>> FirebaseController::ReadUserDataAsync(s
         const Error error = Error::current();
         engine::logWarning("[Firebase] GetUserDataAsync failed (" + error.message() + "), userData='" +
                            text.value_or("") + "'");
-        _disableDatabaseWrites = true;
         const bool hasFailedBefore = preferences.getInt(SignInErrorKey) != 0;
         if (!isAuto) preferences.setInt(SignInErrorKey, 1);
         if (!isAuto || hasFailedBefore) {
@@ -270,8 +283,7 @@ Task<std::optional<DatabaseUserDataDto>> FirebaseController::ReadUserDataAsync(s
 
 Task<SignInCompletedEventArgs> FirebaseController::RunAsync(PlayerSignInMode mode, SignIn::AuthResult account,
                                                             bool isAuto, CancelToken token) {
-    _busy = true;
-    _disableDatabaseWrites = false;
+    _busy = _disableDatabaseWrites = true;
     SignInCompletedEventArgs result{.SignInMode = mode, .IsAutoSignIn = isAuto};
     const std::string flow = mode == PlayerSignInMode::Google      ? "SignInGoogle"
                              : mode == PlayerSignInMode::PlayGames ? "SignInPlayGames"
@@ -378,16 +390,15 @@ Task<SignInCompletedEventArgs> FirebaseController::SignInAppleAsync(CancelToken 
 }
 
 Task<void> FirebaseController::KeepSignedInAsync() {
-    using engine::TimeSpan;
     const TimeSpan look = TimeSpan::fromMilliseconds(250), shortest = TimeSpan::fromSeconds(5),
                    longest = TimeSpan::fromMinutes(5);
     TimeSpan pause = shortest;
+    bool isOffline = !HasInternet();
     while (true) {
-        const bool hadInternet = HasInternet();
         _isSignInAwaited = false;
-        if (!IsSignedIn() || _disableDatabaseWrites) {
+        if (!_busy && (!IsSignedIn() || _disableDatabaseWrites)) {
             try {
-                if (!hadInternet) throw Error("Sign-in skipped because internet connection is not available");
+                if (isOffline) throw Error("Sign-in skipped because internet connection is not available");
                 co_await SignInAsync({});
                 pause = shortest;
             } catch (const Error& error) {
@@ -400,7 +411,10 @@ Task<void> FirebaseController::KeepSignedInAsync() {
         for (TimeSpan waited; waited < pause; waited += look) {
             co_await engine::delay(look, {});
             if (!AM::Services()) co_return;  // the game has ended
-            if (!_busy && (_isSignInAwaited || (!hadInternet && HasInternet()))) break;
+            const bool wasOffline = std::exchange(isOffline, !HasInternet());
+            // Nobody knows what another device writes meanwhile.
+            if (isOffline) _disableDatabaseWrites = true;
+            if (!_busy && (_isSignInAwaited || (wasOffline && !isOffline))) break;
         }
         pause = std::min(pause * 2, longest);
     }
@@ -435,6 +449,8 @@ Task<void> FirebaseController::PushUserDataAsync(DatabaseUserDataDto record, Can
     if (_disableDatabaseWrites)
         co_return engine::logWarning("[Firebase] PushUserDataAsync cancelled because of incomplete sign-in");
     token.throwIfCancelled();
+    // It may arrive although no answer comes back.
+    SetKnown(record);
     Json data = Json::object();
     data.set("ts", record.ts);
     data.set("v", record.v);
@@ -447,6 +463,18 @@ Task<void> FirebaseController::PushUserDataAsync(DatabaseUserDataDto record, Can
     _player.SetDatabaseVersion(1);
     co_await Write(Database(GetFirebaseUserShardedDatabaseUrl.key, _userId), "users/" + _userId + "/data",
                    std::move(data));
+}
+
+bool FirebaseController::IsKnown(const DatabaseUserDataDto& record) const {
+    const auto known = engine::parseInt64(engine::Preferences::current().getText(KnownSaveKey + _userId));
+    // What was sent last may have got lost. The saves of a first run have no time.
+    return !known || record.ts == *known || (record.ts > 0 && record.ts < *known);
+}
+
+void FirebaseController::SetKnown(const DatabaseUserDataDto& record) {
+    auto& preferences = engine::Preferences::current();
+    preferences.setText(KnownSaveKey + _userId, std::to_string(record.ts));
+    preferences.flush();
 }
 
 Task<Json> FirebaseController::ReadListAsync(std::string database, std::string path) {

@@ -41,6 +41,8 @@ public:
     engine::Task<std::vector<InboxMessage>> GetUserInboxMessagesAsync(engine::CancelToken token) override;
     engine::Task<void> RemoveInboxMessageAsync(std::string messageId, engine::CancelToken token) override;
     engine::Task<void> PushUserDataAsync(DatabaseUserDataDto record, engine::CancelToken token) override;
+    bool IsKnown(const DatabaseUserDataDto& record) const override;
+    void SetKnown(const DatabaseUserDataDto& record) override;
     engine::Task<std::vector<GiftDto>> GetGiftsAsync(engine::CancelToken token) override;
     engine::Task<void> RemoveGiftAsync(std::string giftId, engine::CancelToken token) override;
     engine::Task<std::shared_ptr<const UserProfileDto>> GetUserProfileAsync(
@@ -81,7 +83,7 @@ private:
     Providers _providers;
     ServerToken _serverToken{*this};
     std::string _userId, _pushToken;
-    engine::Subscription _pushMessages;
+    engine::Subscription _pushMessages, _focusChanges;
     engine::Task<void> _handingOver;
     PlayerSignInMode _mode = PlayerSignInMode::Anonimous;
     int _failedSignIns = 0;

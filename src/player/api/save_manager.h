@@ -77,9 +77,10 @@ public:
     void SaveLocal();
     void SaveAndPushToFirebase();
     // Returns when everything is on the disk, and false when it isn't: the write failed, or the game still loads. For
-    // the end of the program, when it loses the focus, and before somebody outside is told that the player has got
-    // something.
+    // the end of the program, and before somebody outside is told that the player has got something.
     bool SaveNow();
+    // When the player turns to something else, perhaps to the same farm on another device: also the cloud gets it at once.
+    void SaveAndLeave();
     // A copy beside the save, for testers; the name may be anything.
     void SaveVersion(std::string_view name);
     // Base64 of a save taken now.

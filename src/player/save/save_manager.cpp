@@ -170,6 +170,12 @@ bool SaveManager::SaveNow() {
     return true;
 }
 
+void SaveManager::SaveAndLeave() {
+    if (!SaveNow()) return;
+    _lastPush = DateTime::min();
+    Save(true);
+}
+
 void SaveManager::SaveVersion(std::string_view name) {
     const std::string file = "save_" + PlainName(name) + "_" + FileTime(Clock().utcNow()) + ".json";
     engine::files::replace(engine::files::join(_options.legacyFolder, file),
