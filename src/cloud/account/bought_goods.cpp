@@ -1,6 +1,9 @@
 #include "cloud/account/bought_goods.h"
 
+#include <algorithm>
+
 #include "engine/base/async.h"
+#include "engine/base/record.h"
 #include "engine/base/text.h"
 #include "host/api/messages.h"
 #include "player/api/packing.h"
@@ -12,7 +15,17 @@ using engine::Json;
 
 namespace {
 // What was bought; and what another save has left to this one.
-constexpr const char *BoughtKey = "BoughtGoods", *CarriedKey = "CarriedPurchases";
+constexpr const char *BoughtKey = "BoughtGoods", *CarriedKey = "CarriedPurchases",
+                     *PrizesKey = "CarriedPrizes";
+
+void Carry(Json& player, const char* key, const std::string& state) {
+    Json carried = Json::object();
+    carried.set("f", key);
+    carried.set("raw", state);
+    // Old readers know states with "'" for each quotation mark.
+    carried.set("s", engine::replaceAll(state, "\"", "'"));
+    player.member("features").add(std::move(carried));
+}
 }  // namespace
 
 BoughtGoods::BoughtGoods(Player2& player) : _player(player) {
@@ -20,12 +33,21 @@ BoughtGoods::BoughtGoods(Player2& player) : _player(player) {
         Claim(Json::tryParse(*carried).value_or(Json()));
         _player.Features().SetValue(CarriedKey, std::nullopt);
     }
+    if (const auto carried = _player.Features().TryGetValue(PrizesKey)) {
+        std::vector<LateReward> prizes;
+        engine::guarded(PrizesKey, [&] { engine::overlayJson(prizes, *carried); });
+        for (const LateReward& prize : prizes) PayLate(_player, prize, {"CarriedPrize", "cloud"});
+        _player.Features().SetValue(PrizesKey, std::nullopt);
+    }
+}
+
+void BoughtGoods::BeginQuestion() {
+    _untoldBefore = UntoldRewards(_player);
 }
 
 Json BoughtGoods::In(const Json& save) {
     for (const Json& feature : save["player"]["features"].elements()) {
         if (feature["f"].text() != BoughtKey) continue;
-        // Old readers know states with "'" for each quotation mark.
         const std::string text =
             feature.has("raw") ? feature["raw"].text() : engine::replaceAll(feature["s"].text(), "'", "\"");
         return Json::tryParse(text).value_or(Json());
@@ -34,13 +56,13 @@ Json BoughtGoods::In(const Json& save) {
 }
 
 void BoughtGoods::CarryTo(Json& player) const {
-    const auto bought = _player.Features().TryGetValue(BoughtKey);
-    if (!bought) return;
-    Json carried = Json::object();
-    carried.set("f", CarriedKey);
-    carried.set("raw", *bought);
-    carried.set("s", engine::replaceAll(*bought, "\"", "'"));
-    player.member("features").add(std::move(carried));
+    if (const auto bought = _player.Features().TryGetValue(BoughtKey)) Carry(player, CarriedKey, *bought);
+    if (!_untoldBefore) return;
+    std::vector<LateReward> prizes = UntoldRewards(_player);
+    std::erase_if(prizes, [&](const LateReward& prize) {
+        return std::ranges::find(*_untoldBefore, prize.k, &LateReward::k) != _untoldBefore->end();
+    });
+    if (!prizes.empty()) Carry(player, PrizesKey, engine::toJson(prizes));
 }
 
 void BoughtGoods::Note(const Purchasing::PurchaseResult& result) {

@@ -1,8 +1,11 @@
 #pragma once
 
+#include <optional>
 #include <string>
+#include <vector>
 
 #include "engine/base/json.h"
+#include "player/api/late_rewards.h"
 #include "player/api/player2.h"
 
 namespace Kestrova::Purchasing {
@@ -12,7 +15,7 @@ class PurchaseResult;
 namespace Kestrova::Tillwick {
 
 // What the player has bought, by the store's transactions. It stands in each save, so that it is his on every device,
-// whichever progress goes on.
+// whichever progress goes on. So are the prizes that he gets while he is asked which one that is: he has won them before.
 class BoughtGoods {
 public:
     // Takes over what another save has left to this one.
@@ -21,13 +24,16 @@ public:
     void Note(const Purchasing::PurchaseResult& result);
     // Adds purchases that this save doesn't know, with what was bought.
     void Claim(const engine::Json& purchases);
-    // Leaves this save's purchases to another one, which takes them over when it is loaded.
+    // He has just signed in, and is asked. What is paid late from now on is his own.
+    void BeginQuestion();
+    // Leaves this save's purchases, and such prizes, to another one, which takes them over when it is loaded.
     void CarryTo(engine::Json& player) const;
     // None when there were no purchases.
     static engine::Json In(const engine::Json& save);
 
 private:
     Player2& _player;
+    std::optional<std::vector<LateReward>> _untoldBefore;
 };
 
 }  // namespace Kestrova::Tillwick

@@ -91,6 +91,7 @@ void SaveChoice::OnSignInCompleted(const SignInCompletedEventArgs& result) {
         GoOnWithCloud(record);
     } else if (decision == PlayerCompareResult::NeedUserDecision) {
         _isHeld = true;
+        if (!result.IsAutoSignIn) _bought.BeginQuestion();
         placements.Invoke(
             std::make_shared<MergeAccountsAction>([this](bool cloud) { Choose(cloud); }, record.level),
             std::numeric_limits<int>::max());

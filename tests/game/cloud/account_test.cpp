@@ -192,47 +192,9 @@ TEST(Account, OnlyATeamAndTrophiesOfItsOwnKeepOthersOut) {
     }
 }
 
-// He has won both cups as a guest. The account that he signs in with is in a team, and in tournaments, of its own.
-TEST(Account, PrizesThatAreDueArePaidWhoeverSignsIn) {
-    const SharedCloud cloud;
-    const TemporaryFolder phone, tablet;
-    const engine::DateTime friday(2026, 12, 25, 10), monday(2026, 12, 28, 10);
-    {
-        RunningGame game(phone);
-        game.session.clock().setUtcNow(friday);
-        PlayAsGuest(game, 1);
-        SignInByTouch(game);
-        game.hand.wait(5);
-    }
-    {
-        RunningGame game(tablet);
-        game.session.clock().setUtcNow(friday);
-        PlayAsGuest(game, 4500);
-        AM::Get<Marrowtap::SaveManager>().SaveNow();
-    }
-    RunningGame game(tablet);
-    game.session.clock().setUtcNow(monday);
-    auto& services = platform::Services::current();
-    const auto online = std::exchange(services.reachability, [] { return platform::Reachability::None; });
-    services.world.setFault(platform::WorldFault::Refusing);
-    ASSERT_TRUE(game.visitFarm(levelWithAll()));
-    game.closeWindows();
-    std::int64_t prizes = 0;
-    for (const auto* cup : AM::Services()->GetAll<Tournaments::ITrophyTournaments>()) {
-        ASSERT_TRUE(cup->Current() && cup->Current()->CanCollectReward()) << cup->Name();
-        prizes += cup->Current()->Reward().GetSkuAmount(SkuId::Coins);
-    }
-    ASSERT_GT(prizes, 0);
-    services.world.setFault(platform::WorldFault::None);
-    services.reachability = online;
-    const std::int64_t coins = game.player().Coins();
-    game.hand.wait(2);
-    SignInByTouch(game);
-    GoOnWithThisDevice(game);
-    EXPECT_EQ(game.player().Coins(), coins + prizes);
-    game.hand.tap("Settings/CloseButton");
-    game.hand.wait(1);
-    // He is told when he comes home the next time, as soon as nothing else greets him.
+// He is told when he comes home the next time, as soon as nothing else greets him.
+void ExpectToHearOfPrizes(RunningGame& game) {
+    game.session.runUntil([&] { return game.isOnFarm() || game.windowOnTop() != Marrowtap::PopupID::none; });
     AM::Get<PlacementCollection>().Invoke("BackToLobby");
     const auto isTold = [&] { return game.windowOnTop() == Marrowtap::PopupID::auto_collect_reward_popup; };
     for (int windows = 0; windows < 10 && !isTold(); ++windows) {
@@ -241,6 +203,71 @@ TEST(Account, PrizesThatAreDueArePaidWhoeverSignsIn) {
     }
     EXPECT_TRUE(isTold());
     Hand::savePicture("account_late_prizes");
+}
+
+// He has won both cups as a guest. The account that he signs in with is in a team, and in tournaments, of its own.
+TEST(Account, PrizesThatAreDueArePaidWhoeverSignsIn) {
+    for (const bool takesSavedFarm : {false, true}) {
+        SCOPED_TRACE(takesSavedFarm);
+        const SharedCloud cloud;
+        const TemporaryFolder phone, tablet;
+        const engine::DateTime friday(2026, 12, 25, 10), monday(2026, 12, 28, 10);
+        std::int64_t saved = 0, prizes = 0;
+        {
+            RunningGame game(phone);
+            game.session.clock().setUtcNow(friday);
+            PlayAsGuest(game, 1);
+            SignInByTouch(game);
+            game.hand.wait(5);
+            AM::Get<Marrowtap::SaveManager>().SaveAndLeave();
+            game.hand.wait(2);
+            saved = game.player().Coins();
+        }
+        {
+            RunningGame game(tablet);
+            game.session.clock().setUtcNow(friday);
+            PlayAsGuest(game, 4500);
+            AM::Get<Marrowtap::SaveManager>().SaveNow();
+        }
+        {
+            RunningGame game(tablet);
+            game.session.clock().setUtcNow(monday);
+            auto& services = platform::Services::current();
+            const auto online =
+                std::exchange(services.reachability, [] { return platform::Reachability::None; });
+            services.world.setFault(platform::WorldFault::Refusing);
+            ASSERT_TRUE(game.visitFarm(levelWithAll()));
+            game.closeWindows();
+            for (const auto* cup : AM::Services()->GetAll<Tournaments::ITrophyTournaments>()) {
+                ASSERT_TRUE(cup->Current() && cup->Current()->CanCollectReward()) << cup->Name();
+                prizes += cup->Current()->Reward().GetSkuAmount(SkuId::Coins);
+            }
+            ASSERT_GT(prizes, 0);
+            services.world.setFault(platform::WorldFault::None);
+            services.reachability = online;
+            const std::int64_t coins = game.player().Coins();
+            game.hand.wait(2);
+            SignInByTouch(game);
+            if (!takesSavedFarm) {
+                GoOnWithThisDevice(game);
+                EXPECT_EQ(game.player().Coins(), coins + prizes);
+                game.hand.tap("Settings/CloseButton");
+                game.hand.wait(1);
+                ExpectToHearOfPrizes(game);
+                continue;
+            }
+            ASSERT_TRUE(game.session.runUntil([] { return Hand::sees("MergeAccounts/Confirm"); }));
+            game.hand.wait(3);
+            game.hand.tap("MergeAccounts/Cloud");
+            game.hand.tap("MergeAccounts/Confirm");
+            ASSERT_TRUE(game.session.runUntil([] { return engine::MainLoop::current().isQuitting(); }));
+        }
+        RunningGame game(tablet);
+        game.session.clock().setUtcNow(monday);
+        ASSERT_TRUE(WaitForSignIn(game));
+        EXPECT_EQ(game.player().Coins(), saved + prizes);
+        ExpectToHearOfPrizes(game);
+    }
 }
 
 TEST(Account, AnEarlySaveKeepsTheLooksOfItsLetters) {
