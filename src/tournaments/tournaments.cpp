@@ -72,16 +72,19 @@ private:
 };
 
 template <class TFeature>
-void AskAgain(TFeature& feature) {
-    if (!feature.IsInitializedAndEnabled()) return;
-    (feature.TryGetTournament() ? feature.GetTournamentAsync() : feature.JoinTournamentAsync()).forget();
+engine::Task<void> AskAgain(TFeature& feature) {
+    if (!feature.IsInitializedAndEnabled()) co_return;
+    if (feature.TryGetTournament()) co_await feature.GetTournamentAsync();
+    // The one that he was in may have been another player's.
+    if (AM::Services() && feature.IsInitializedAndEnabled() && !feature.TryGetTournament())
+        co_await feature.JoinTournamentAsync();
 }
 
 // Whoever has become another player may be in another tournament.
 template <class TFeature>
 engine::Subscription AskAgainAfterSignIn(IServiceProvider& provider) {
     return provider.Get<ISignInApi>().SubscribeSignedIn(
-        [&feature = provider.Get<TFeature>()](const auto&) { AskAgain(feature); });
+        [&feature = provider.Get<TFeature>()](const auto&) { AskAgain(feature).forget(); });
 }
 
 // A phone keeps a game for days, and the others play on.
@@ -94,7 +97,7 @@ engine::Subscription AskAgainAfterSleep(IServiceProvider& provider) {
             if (!message.Focus) {
                 left = now;
             } else if (now - left > engine::TimeSpan::fromMinutes(10) && HasInternet()) {
-                AskAgain(feature);
+                AskAgain(feature).forget();
             }
         });
 }

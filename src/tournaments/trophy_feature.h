@@ -136,6 +136,9 @@ protected:
     }
     void OnUpdate() override {
         Base::OnUpdate();
+        // The clock may have been put back.
+        for (engine::DateTime* next : {&_nextJoin, &_nextSending})
+            *next = std::min(*next, engine::utcNow() + LongestPause);
         if (_tournament) {
             _tournament->Update();
             if (_failedToSync && engine::utcNow() >= _nextSending) StartSending();
@@ -146,6 +149,7 @@ protected:
     }
 
 private:
+    static constexpr engine::TimeSpan LongestPause{engine::TimeSpan::ticksPerHour};
     using Answer = typename Service::Answer;
 
     // Whoever holds it may ask the service; the next one waits.
@@ -177,7 +181,7 @@ private:
     // of more than the configuration, and is asked each hour at least.
     engine::DateTime NextStart() const {
         const engine::DateTime now = engine::utcNow();
-        engine::DateTime next = now + engine::TimeSpan::fromHours(1);
+        engine::DateTime next = now + LongestPause;
         for (const TournamentsCampaign* campaign : this->Campaigns()) {
             const engine::DateTime start = campaign->StartTime() + engine::TimeSpan::fromMinutes(1);
             if (start > now) next = std::min(next, start);
