@@ -87,6 +87,10 @@ void handOver(const std::string& folder, const std::string& guest, const std::st
     if (!takesTeam || team.isNull()) return;
     engine::Json record = team;
     renameMember(record, guest, account);
+    // The team that he has founded there stays his.
+    for (const char* part : {"own", "removed", "answered"}) {
+        if (!team.has("own") && own.has(part)) record.set(part, own[part]);
+    }
     teams.move(guest, account, std::move(record));
 }
 
