@@ -244,8 +244,14 @@ Task<void> TeamInfoPopup::JoinAsync() {
     std::optional<engine::Error> failure;
     try {
         if (const Teams::TeamPtr own = feature.TryGetTeam()) {
+            // A closed one takes its time, and may say no.
             const std::string question =
-                Localized("teams_search.confirmation_join_new_team", "Leave your current team and join {0}?");
+                team->IsPrivate()
+                    ? Localized(
+                          "teams_search.confirmation_ask_new_team",
+                          "{0} first decides who may join. Leave your current team all the same, and ask?")
+                    : Localized("teams_search.confirmation_join_new_team",
+                                "Leave your current team and join {0}?");
             const bool isSure =
                 own->Id() != team->Id() && own->Player() &&
                 co_await TeamsConfirmationPopup::AskAsync(
