@@ -3,6 +3,7 @@
 #include "cloud/api/account.h"
 #include "core/api/messenger.h"
 #include "engine/base/format.h"
+#include "engine/base/past_time.h"
 #include "engine/base/session.h"
 #include "engine/base/type_builder.h"
 #include "engine/http/uri.h"
@@ -121,7 +122,7 @@ void ShareItem::created() {
 void ShareItem::Refresh() {
     auto* player = AM::Find<Player>();
     const engine::DateTime* last = player ? LastShare(player->Info(), _way) : nullptr;
-    _isCollectingValid = last && engine::utcNow() > *last + engine::TimeSpan::fromDays(1);
+    _isCollectingValid = last && engine::PastTime(*last).ago() > engine::TimeSpan::fromDays(1);
     _rewardHandler->setActive(_isCollectingValid && _coinsToGet > 0);
 }
 
