@@ -49,7 +49,9 @@ void MergeAccountsPopup::Refresh() {
     _warning->setText(
         cloud    ? Localized("merge_accounts.lose_device", "The farm on this device will be gone for good.")
         : device ? Localized("merge_accounts.lose_saved", "The saved farm will be gone for good.")
-                 : "");
+        : Data() && Data()->IsFromElsewhere
+            ? Localized("merge_accounts.elsewhere", "The saved farm was last played on another device.")
+            : "");
 }
 
 void MergeAccountsPopup::Confirm() {

@@ -14,6 +14,7 @@ namespace Kestrova::Tillwick {
 struct MergeAccountsInData {
     std::function<void(bool cloud)> Action;
     int CloudLevel = 1;
+    bool IsFromElsewhere = false;  // another device has played on there since this one
 };
 
 // Which of two farms goes on, that of the cloud or that of this device. It says which one will be gone.
@@ -37,9 +38,9 @@ private:
 
 class MergeAccountsAction final : public Marrowtap::PopupAction {
 public:
-    MergeAccountsAction(std::function<void(bool)> callback, int cloudLevel)
-        : PopupAction(PopupID::load_save_confirmation, MergeAccountsInData{std::move(callback), cloudLevel},
-                      nullptr, std::make_shared<Tracking::Funnel>()) {}
+    explicit MergeAccountsAction(MergeAccountsInData question)
+        : PopupAction(PopupID::load_save_confirmation, std::move(question), nullptr,
+                      std::make_shared<Tracking::Funnel>()) {}
 };
 
 }  // namespace Kestrova::Tillwick

@@ -73,7 +73,8 @@ void SaveChoice::OnSignInCompleted(const SignInCompletedEventArgs& result) {
     if (record.vf > ownVersion) return KeepNewerRecord();
     const Player2::CloudProgress progress{record.ts, record.level};
     PlayerCompareResult decision = _player.Compare(&progress, result.SignInMode, result.IsAutoSignIn);
-    if (decision == PlayerCompareResult::UseLocalData && !_cloud.IsKnown(record))
+    const bool isFromElsewhere = !_cloud.IsKnown(record);
+    if (decision == PlayerCompareResult::UseLocalData && isFromElsewhere)
         decision = PlayerCompareResult::NeedUserDecision;
     _found = record;
     const auto numbers = [](auto own, auto cloud) {
@@ -92,9 +93,9 @@ void SaveChoice::OnSignInCompleted(const SignInCompletedEventArgs& result) {
     } else if (decision == PlayerCompareResult::NeedUserDecision) {
         _isHeld = true;
         if (!result.IsAutoSignIn) _bought.BeginQuestion();
-        placements.Invoke(
-            std::make_shared<MergeAccountsAction>([this](bool cloud) { Choose(cloud); }, record.level),
-            std::numeric_limits<int>::max());
+        placements.Invoke(std::make_shared<MergeAccountsAction>(MergeAccountsInData{
+                              [this](bool cloud) { Choose(cloud); }, record.level, isFromElsewhere}),
+                          std::numeric_limits<int>::max());
     } else {
         ClaimFrom(record).forget();
     }
