@@ -5,6 +5,7 @@
 #include "engine/base/type_builder.h"
 #include "host/api/am.h"
 #include "player/api/player.h"
+#include "ui/api/localization.h"
 #include "ui/api/localized_text.h"
 
 namespace Kestrova {
@@ -70,7 +71,8 @@ void MessagePopup::OnShowing(const MessagePopupInData* data, engine::Completion<
         SetMessageText(data->MessageText);
         SetCoinsToAward(data->CoinsToAward);
         SetHeaderText(data->HeaderText);
-        SetButtonText(data->ButtonText);
+        // What most notices ask for; all others bring a text in the player's language.
+        SetButtonText(data->ButtonText == "Ok" ? Localized("popup.ok", "Ok") : data->ButtonText);
         if (alternativeText && data->AltText) alternativeText->setText(*data->AltText);
     }
     GenericPopup::OnShowing(data, std::move(completionAware));
