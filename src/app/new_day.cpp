@@ -25,7 +25,8 @@ void NewDay::Update() {
     static const engine::TimeSpan untilAway = engine::TimeSpan::fromMinutes(10);
     const engine::DateTime now = engine::utcNow();
     if (!engine::Input::current().touches().empty()) _lastTouch = now;
-    if (now - _lastTouch > untilAway && (now.date() != _begun.date() || CanHaveEvents())) _isDue = true;
+    const bool isAway = now - _lastTouch > untilAway, wasClockAhead = now.date() < _begun.date();
+    if (wasClockAhead || (isAway && (now.date() != _begun.date() || CanHaveEvents()))) _isDue = true;
     if (!_isDue || !engine::Session::current().clock().isFocused() || !IsFarmQuiet()) return;
     _isDue = false;
     RestartGame();

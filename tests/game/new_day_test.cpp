@@ -5,10 +5,13 @@
 
 #include "game/running_game.h"
 #include "platform/services.h"
+#include "rewards/timed/daily_bonus_feature.h"
 #include "ui/api/feature_button.h"
 
 using engine::DateTime;
 using engine::TimeSpan;
+using Kestrova::Tillwick::AM;
+using Kestrova::Tillwick::DailyBonusFeature;
 
 namespace {
 
@@ -86,4 +89,27 @@ TEST(NewDay, WhatANetworkBringsIsThereWhenItIsBack) {
         if (each.needsRest) game.comeBackAfter(TimeSpan::fromHours(1));
         EXPECT_TRUE(game.session.runUntil(isAllThere));
     }
+}
+
+// He takes a gift of that day and notices then.
+TEST(NewDay, AClockThatWasAheadCostsNoRowOfGifts) {
+    const TemporaryFolder folder;
+    RunningGame game(folder);
+    game.session.clock().setUtcNow(DateTime(2026, 12, 9, 8));
+    ASSERT_TRUE(game.visitFarm(60));
+    game.closeWindows();
+    // Answers how many he has taken in a row.
+    const auto takeGift = [&] {
+        game.tapFeature("DailyBonusButton");
+        game.passDailyBonus();
+        game.closeWindows();
+        return AM::Get<DailyBonusFeature>().TryGetCampaign()->DayIndex();
+    };
+    EXPECT_EQ(takeGift(), 1);
+    game.comeBackAfter(TimeSpan::fromDays(1));
+    EXPECT_EQ(takeGift(), 2);
+    game.comeBackAfter(TimeSpan::fromDays(401));
+    EXPECT_EQ(takeGift(), 1) << "so long away";
+    game.comeBackAfter(TimeSpan::fromDays(-400));
+    EXPECT_EQ(takeGift(), 3);
 }
