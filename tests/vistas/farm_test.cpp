@@ -379,11 +379,14 @@ TEST_F(FarmTest, WhoeverHasComeHomeStaysAtTheTable) {
         player.SetTaskDone(task.locationID, task.ID, "Villa");
         player.AddVistasSafe({task.ID, 1});
     }
+    player.AddVistasSafe({"FerryBell", 1});  // the uncle wears his hat again
     enter(0);
     ASSERT_TRUE(
         world->session.runUntil([&] { return shown("BirthdayCake") > 0 && shown("RoundDrive") > 0; }));
     world->hand.wait(1);
-    for (const char* who : {"VillaDrive/Rowan", "Garden/Fern/Figure", "Hill/Heather", "Boat/Quince"})
+    EXPECT_TRUE(Hand::find("Windswept/Hat").isActive());
+    for (const char* who :
+         {"VillaDrive/Rowan", "Garden/Fern/Figure", "Hill/Heather", "Boat/Quince", "Windswept/Sunday"})
         EXPECT_ANY_THROW(Hand::find(who)) << who;
 }
 
