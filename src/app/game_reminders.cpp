@@ -69,8 +69,7 @@ void GameReminders::RemindOfDailyBonus(DailyBonusCampaign& campaign) {
         return _notifications.CancelNotification(daily);
     if (!campaign.CanCollectReward()) return ScheduleDaily(campaign, campaign.CountdownTimer());
     // It can be taken now: the reminder comes before it is too late.
-    const TimeSpan left =
-        campaign.NextCollectTime() + TimeSpan::fromDays(1) - engine::Session::current().clock().utcNow();
+    const TimeSpan left = campaign.NextCollectTime() + TimeSpan::fromDays(1) - engine::utcNow();
     for (const TimeSpan lead : {TimeSpan::fromHours(3), TimeSpan::fromMinutes(30)}) {
         if (left > lead) return ScheduleDaily(campaign, left - lead);
     }

@@ -253,7 +253,7 @@ void GameRoot::ChooseBeginning() {
     Tillwick::Player& player = *_playerData->Player();
     if (isIn(Tillwick::FtueStartFromLevelSegments(configuration))) player.SetShoultStartFtueFromLevel(true);
     if (!player.FirstRun()) return;
-    player.Info().firstDayLaunch = engine::Session::current().clock().utcNow().date();
+    player.Info().firstDayLaunch = engine::utcNow().date();
     player.Info().hasNextLevelButton = player.Core().DiffGroup() == "A";
     if (isIn(Tillwick::StoryDisabledSegments(configuration))) {
         player.SetShouldSkipStory(true);

@@ -92,7 +92,7 @@ void PlayerData::Update() {
 }
 
 void PlayerData::NoteSessionEnd() {
-    const engine::DateTime now = engine::Session::current().clock().utcNow();
+    const engine::DateTime now = engine::utcNow();
     if (now <= _sessionEndTimer) return;
     _core->UpdateSessionEndTime(now);
     _sessionEndTimer = now + engine::TimeSpan::fromSeconds(20);

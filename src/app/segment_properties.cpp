@@ -81,7 +81,7 @@ void Add(SegmentPropertyExpressionFactory& factory, const char* property,
 
 std::optional<int> DaysSince(const PlayerPayment* payment) {
     if (!payment) return std::nullopt;
-    return (engine::Session::current().clock().utcNow() - payment->Timestamp).days();
+    return (engine::utcNow() - payment->Timestamp).days();
 }
 
 }  // namespace

@@ -13,7 +13,7 @@ namespace platform {
 namespace {
 
 std::int64_t now() {
-    return engine::Session::current().clock().utcNow().toUnixSeconds();
+    return engine::utcNow().toUnixSeconds();
 }
 
 }  // namespace

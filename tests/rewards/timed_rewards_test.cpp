@@ -50,7 +50,7 @@ int Minutes(TimeSpan time) {
 // The feature's updates are seconds apart.
 template <class TFeature>
 void Check(TFeature& feature) {
-    feature.TryGetCampaign()->Check(UtcNow());
+    feature.TryGetCampaign()->Check(engine::utcNow());
     feature.Update();
 }
 
@@ -212,12 +212,12 @@ TEST(MonthlyRewards, PayFullChestsWhenTheMonthIsOver) {
         world.Start(daily);
         world.Start(monthly);
         for (int day = 0; day < 2; ++day) {
-            world.PassTo(UtcNow().addDays(1));
+            world.PassTo(engine::utcNow().addDays(1));
             Check(monthly);
         }
         monthly.Update();
         const std::int64_t coins = world.Coins();
-        world.PassTo(UtcNow().addDays(1));
+        world.PassTo(engine::utcNow().addDays(1));
         MonthlyRewardsFeature later(world.Context(), daily);
         isRunning ? Check(monthly) : world.Start(later);
         EXPECT_EQ(world.Coins(), coins + 10);
@@ -231,7 +231,7 @@ TEST(HourlyBonus, WaitsForOnePeriodFromEachCollection) {
     HourlyBonusFeature bonus(world.Context());
     bonus.RewardModifier = std::make_shared<HourlyBonusRewardModifier>(world.player.Inventory());
     world.Start(bonus);
-    const DateTime start = UtcNow();
+    const DateTime start = engine::utcNow();
     EXPECT_EQ(bonus.TryGetCampaign()->TryCollectReward({}), std::nullopt);
     EXPECT_EQ(Minutes(bonus.TryGetCampaign()->CountdownTimer()), 30);
     world.PassTo(start + TimeSpan::fromMinutes(40));
@@ -266,7 +266,7 @@ TEST(TimedRewards, StayWhenTheInventoryRefusesThem) {
     world.Start(daily);
     world.Start(monthly);
     world.Start(hourly);
-    world.PassTo(UtcNow() + TimeSpan::fromMinutes(31));
+    world.PassTo(engine::utcNow() + TimeSpan::fromMinutes(31));
     const auto collect = [&] {
         return std::vector{daily.TryGetCampaign()->TryCollectReward({}),
                            monthly.TryGetCampaign()->TryCollectReward({}),
@@ -282,7 +282,7 @@ TEST(TimedRewards, StayWhenTheInventoryRefusesThem) {
 TEST(DormantCalendar, BeginsWhenThePlayerWasAway) {
     for (const auto& [daysAway, begins] : {std::pair{6.9, false}, {7.5, true}}) {
         TimedWorld world;
-        const DateTime now = UtcNow();
+        const DateTime now = engine::utcNow();
         PlayerDto record;
         record.tsi = record.tsr = now.addDays(-daysAway);
         world.player.Initialize(&record);
@@ -312,7 +312,7 @@ TEST(DormantCalendar, ComesAgainAfterAWhile) {
     TimedWorld world;
     world.sections.texts["dormant_calendar"] =
         R"({"sg":1,"c":[{"id":1,"sg":1,"xid":7,"cd":864000,"r":[{"r":{"skus":[1,1]}}]}]})";
-    const DateTime now = UtcNow();
+    const DateTime now = engine::utcNow();
     PlayerDto record;
     record.tsi = record.tsr = now.addDays(-8);
     world.player.Initialize(&record);

@@ -109,7 +109,7 @@ bool AdImpressionCounter::MoveNext(bool ignoreCooldown) {
     if (Impressions() >= Cap()) return false;
     if (ignoreCooldown || Next()) {
         SetImpressions(Impressions() + 1);
-        _impressionTime = engine::Session::current().clock().utcNow();
+        _impressionTime = engine::utcNow();
     }
     return true;
 }

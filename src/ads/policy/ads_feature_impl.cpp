@@ -146,10 +146,6 @@ constexpr const char *AfterTime = "ads_inter_cd_ecpm", *AtOnce = "ads_rv_inter_c
 
 constexpr const char* OwedForVideo = "ads.late_reward";
 
-engine::DateTime UtcNow() {
-    return engine::Session::current().clock().utcNow();
-}
-
 std::string StateOf(const AdImpressionCounter& counter) {
     return engine::format(" (Cooldown: {0}, Caps: {1}/{2})",
                           {counter.CooldownLeft(), counter.Impressions(), counter.Cap()});
@@ -228,7 +224,7 @@ engine::Task<void> AdsFeature::FetchAsync(std::optional<AdsFeatureState> state, 
     _interFilter.reset();
     if (const auto caps = pick(&AdsCampaignDto::rvcap)) _rvFilter.emplace(*caps, true);
     if (const auto caps = pick(&AdsCampaignDto::iscap)) _interFilter.emplace(*caps, false);
-    if (Player().LastSessionStartTime().date() == UtcNow().date()) {
+    if (Player().LastSessionStartTime().date() == engine::utcNow().date()) {
         if (_rvFilter) _rvFilter->SetImpressions(saved.rvcd);
         if (_interFilter) _interFilter->SetImpressions(saved.icd);
     }
@@ -485,7 +481,7 @@ engine::Task<bool> AdsFeature::ShowRewardedVideoAsync(std::string placement, std
                     "Something went wrong\n\nI suspect sabotage from those snobby jerks at Zividoru Farms!"));
         }
     }
-    if (_rvFilter) _rvFilter->SetImpressionTime(UtcNow());
+    if (_rvFilter) _rvFilter->SetImpressionTime(engine::utcNow());
     engine::guarded("RewardedAdsCompleted", [&] {
         _surroundings.Placements.Invoke("RewardedAdsCompleted", PlacementArgs(shouldReward));
     });
@@ -516,10 +512,10 @@ AdsFeature::InterstitialCheck AdsFeature::CheckInterstitial(const std::string& p
     if (!ignoreCooldown) {
         if (!_interstitialAdCaps->IsAllow(placement))
             return refuse(" skipped because of placement interstitial caps");
-        const bool isCoolingDown = UtcNow() < _nextInterstitialTime,
+        const bool isCoolingDown = engine::utcNow() < _nextInterstitialTime,
                    isCapped = _interFilter && !_interFilter->Next();
         if (_lastInterstitialTime != engine::DateTime::min())
-            check.Seconds = (UtcNow() - _lastInterstitialTime).totalSeconds();
+            check.Seconds = (engine::utcNow() - _lastInterstitialTime).totalSeconds();
         if (_interResetEcpm > 0 && check.Ecpm >= _interResetEcpm && check.Seconds > _interResetCdSeconds) {
             check.IgnoresCooldown = true;
             if (isCoolingDown || isCapped) check.BrokenBy = AfterTime;
@@ -583,10 +579,10 @@ engine::Task<void> AdsFeature::ShowInterstitialAsync(std::string placement, bool
     }
     ++_interCounter;
     ++_mrecInterCounter;
-    _lastInterstitialTime = UtcNow();
+    _lastInterstitialTime = engine::utcNow();
     if (_taskCompletedCounter >= _taskCompletedInterstitialFrequency) _taskCompletedCounter = 0;
     ApplyCooldown(_config.iscldn, GetInterstitialCooldownSegment(Context().Config));
-    if (_interFilter) _interFilter->SetImpressionTime(UtcNow());
+    if (_interFilter) _interFilter->SetImpressionTime(engine::utcNow());
     SaveFeatureState();
     Messaging::Messenger::Send(InterstitialCompletedMessage(placement, nullptr, _interCounter));
     engine::guarded("InterstitialAdsClosed",
@@ -610,7 +606,7 @@ void AdsFeature::ApplyCooldown(const std::vector<AdsCooldownDto>& cooldowns, std
     const Segments::SegmentQueryPtr query = Context().SegmentQueryable.Query();
     const AdsCooldownDto* cooldown = PickForPlayer(cooldowns, *query);
     if (!cooldown || !query->Contains(segment)) return;
-    const engine::DateTime end = UtcNow() + engine::TimeSpan::fromSeconds(cooldown->cldn);
+    const engine::DateTime end = engine::utcNow() + engine::TimeSpan::fromSeconds(cooldown->cldn);
     if (end <= _nextInterstitialTime) return;
     _nextInterstitialTime = end;
     Logging::Debug(Logger(), engine::format("[{0}] Interstitial cooldown is updated: {1}",

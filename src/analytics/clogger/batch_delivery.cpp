@@ -20,7 +20,7 @@ namespace {
 
 // What couldn't be sent for so long isn't sent any more.
 engine::DateTime OldestWanted() {
-    return engine::Session::current().clock().utcNow() - TimeSpan::fromDays(7);
+    return engine::utcNow() - TimeSpan::fromDays(7);
 }
 
 }  // namespace

@@ -85,7 +85,7 @@ void CLoggerAnalytics::LogStats(const BatchScan& scan) {
 }
 
 engine::Uri CLoggerAnalytics::GetUrl() const {
-    const engine::DateTime now = engine::Session::current().clock().utcNow();
+    const engine::DateTime now = engine::utcNow();
     return engine::Uri::parse("clogger/log_jsonl/?uid=" + engine::encodeUriPart(_player.UserId()) +
                               "&ts=" + std::to_string(now.toUnixMilliseconds()) + "&v=" + _appInfo.Version() +
                               "&p=" + engine::encodeUriPart(_appInfo.PlatformName()) +

@@ -15,7 +15,7 @@ using engine::Error;
 using engine::Task;
 
 Task<void> ConfigurationInitializer::InitializeAsync(Hosting::StartupContext context, CancelToken token) {
-    const engine::DateTime now = engine::Session::current().clock().utcNow();
+    const engine::DateTime now = engine::utcNow();
     const std::string address =
         GetConfigsUrl(_configuration, ConfigurationFileName, GetApplicationVersionTag(_environment)) +
         "?ts=" + std::to_string(now.toUnixMilliseconds()) +
@@ -42,7 +42,7 @@ Task<void> AppIdentifiersInitializer::InitializeAsync(Hosting::StartupContext co
         }
         token.throwIfCancelled();
         // The wait for the player is none of the request's time.
-        if (context.Activity) context.Activity->SetStartTime(engine::Session::current().clock().utcNow());
+        if (context.Activity) context.Activity->SetStartTime(engine::utcNow());
     }
     using namespace Identifiers;
     const std::shared_ptr<AppIdentifiers> identifiers = co_await AppIdentifiers::GetAsync(token);

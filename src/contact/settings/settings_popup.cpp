@@ -234,7 +234,7 @@ void SettingsPopup2::ShowReminders() {
     const bool isOn = AreRemindersOn(*reminders);
     _notificationsToggle->setSilently(isOn);
     // Once a day it draws the eye of those who have none.
-    const engine::DateTime now = engine::Session::current().clock().utcNow();
+    const engine::DateTime now = engine::utcNow();
     _notificationGlow->setActive(!isOn &&
                                  reminders->LastNotificationsSettingsOpenTime().date() != now.date());
     reminders->SetLastNotificationsSettingsOpenTime(now);

@@ -56,8 +56,8 @@ void AnalyticsEventBuilder::Send() {
         throw engine::Error::invalidOperation("Send() can only be called once");
     }
     if (!_draft->analytics) return;
-    _draft->analytics->LogEvent({std::move(_draft->name), engine::newId32(),
-                                 engine::Session::current().clock().utcNow(), std::move(_draft->parameters)});
+    _draft->analytics->LogEvent(
+        {std::move(_draft->name), engine::newId32(), engine::utcNow(), std::move(_draft->parameters)});
 }
 
 }  // namespace Kestrova::Analytics

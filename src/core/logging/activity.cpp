@@ -31,8 +31,8 @@ std::shared_ptr<Activity> ActivitySource::StartActivity(std::string operation,
                                                         std::optional<engine::DateTime> start) const {
     const auto& listener = Tracing::current().listener;
     if (!listener.ShouldListenTo || !listener.ShouldListenTo(_name)) return nullptr;
-    const std::shared_ptr<Activity> activity(new Activity(
-        _name, std::move(operation), start ? *start : engine::Session::current().clock().utcNow()));
+    const std::shared_ptr<Activity> activity(
+        new Activity(_name, std::move(operation), start ? *start : engine::utcNow()));
     engine::ambientContext() = std::make_shared<ActivityContext>(activity, activity->_outer);
     if (listener.Started) listener.Started(*activity);
     return activity;
@@ -68,7 +68,7 @@ void Activity::Dispose() {
     if (std::exchange(_disposed, true) || !engine::Session::exists()) return;
     const auto context = std::dynamic_pointer_cast<const ActivityContext>(engine::ambientContext());
     if (context && context->activity == this) engine::ambientContext() = _outer;
-    _duration = (_end ? *_end : engine::Session::current().clock().utcNow()) - _start;
+    _duration = (_end ? *_end : engine::utcNow()) - _start;
     if (const auto& stopped = Tracing::current().listener.Stopped) stopped(*this);
 }
 

@@ -86,7 +86,7 @@ std::string GetKeyForString(std::string_view text) {
 }
 
 FileCache::FileCache(std::shared_ptr<Logging::ILogger> logger, std::string cacheDirectory)
-    : _cacheDirectory(std::move(cacheDirectory)), _createTime(engine::Session::current().clock().utcNow()) {
+    : _cacheDirectory(std::move(cacheDirectory)), _createTime(engine::utcNow()) {
     if (!logger) throw Error::argumentNull("logger");
     if (_cacheDirectory.empty()) throw Error::argumentNull("cacheDirectory");
     _state->Logger = std::move(logger);
@@ -129,7 +129,7 @@ engine::Task<void> FileCache::CompactAsync(engine::CancelToken token) {
     if (_expirationTimeout == engine::TimeSpan::zero())
         throw Error::invalidOperation("Compact timeout is not set.");
     if (_state->IsCompacting.exchange(true)) return engine::doneTask();
-    const engine::DateTime expired = engine::Session::current().clock().utcNow() - _expirationTimeout;
+    const engine::DateTime expired = engine::utcNow() - _expirationTimeout;
     return engine::runOnPool([state = _state, directory = _cacheDirectory, expired, created = _createTime,
                               token] { Compact(*state, directory, expired, created, token); });
 }

@@ -174,7 +174,7 @@ RemoteZipArchiveDataProvider::Reader RemoteZipArchiveDataProvider::OpenCached(co
 }
 
 void RemoteZipArchiveDataProvider::Serve(Reader archive, DataRequestResult info) {
-    info.Timestamp = engine::Session::current().clock().utcNow();
+    info.Timestamp = engine::utcNow();
     _reader = std::move(archive);
     _dataInfo = std::move(info);
 }
@@ -301,7 +301,7 @@ Task<FetchRequestResult> RemoteZipArchiveDataProvider::FetchCore(Self self, engi
         download.EnsureSuccessStatusCode();
     }
     result.Duration = Since(start);
-    result.Timestamp = engine::Session::current().clock().utcNow();
+    result.Timestamp = engine::utcNow();
     Log(logger, LogLevel::Information, FetchCompleted, {}, "Fetch completed: ETag={ETag}, File={File}",
         result.ETag, result.File);
     const FetchRequestResult answer = result;

@@ -51,7 +51,7 @@ std::string detail::readPayload(std::string_view token, std::string_view key, bo
 }
 
 void detail::checkExpiry(const JwtPayloadDto& payload) {
-    if (payload.exp > 0 && engine::Session::current().clock().utcNow().toUnixSeconds() >= payload.exp) {
+    if (payload.exp > 0 && engine::utcNow().toUnixSeconds() >= payload.exp) {
         throw Error::invalidOperation("Token has expired.");
     }
 }

@@ -11,16 +11,8 @@ using engine::DateTime;
 using engine::TimeSpan;
 using Logging::LogLevel;
 
-namespace {
-
-DateTime UtcNow() {
-    return engine::Session::current().clock().utcNow();
-}
-
-}  // namespace
-
 DateTime CampaignSelection::Now() {
-    return UtcNow();
+    return engine::utcNow();
 }
 
 FeatureCampaign<>::FeatureCampaign(IFeatureCampaignContext& feature, std::int32_t id)
@@ -70,11 +62,11 @@ DateTime FeatureCampaign<>::EndOfActivation() const {
 }
 
 bool FeatureCampaign<>::IsExpired() const {
-    return EndOfActivation() <= UtcNow();
+    return EndOfActivation() <= engine::utcNow();
 }
 
 TimeSpan FeatureCampaign<>::TimeLeft() const {
-    return _isActive && !IsExpired() ? EndOfActivation() - UtcNow() : TimeSpan::zero();
+    return _isActive && !IsExpired() ? EndOfActivation() - engine::utcNow() : TimeSpan::zero();
 }
 
 bool FeatureCampaign<>::CheckExpired(const char* methodName) const {

@@ -27,8 +27,7 @@ BiProperty::BiProperty(std::string name, std::string value, engine::DateTime exp
 }
 
 bool BiProperty::IsExpired() const {
-    return _expiration != engine::DateTime::min() &&
-           engine::Session::current().clock().utcNow() >= _expiration;
+    return _expiration != engine::DateTime::min() && engine::utcNow() >= _expiration;
 }
 
 int BiProperty::CompareTo(const BiProperty* other) const {

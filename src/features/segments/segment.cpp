@@ -27,7 +27,7 @@ class ExpirationSegment final : public Segment {
 public:
     ExpirationSegment(std::int32_t id, std::string name, std::int32_t priority, engine::DateTime expiration)
         : Segment(id, std::move(name), priority), _expiration(expiration) {}
-    bool Evaluate() const override { return engine::Session::current().clock().utcNow() < _expiration; }
+    bool Evaluate() const override { return engine::utcNow() < _expiration; }
     std::string ToString() const override {
         return Segment::ToString() +
                (Evaluate() ? engine::format(" (expires at {0:u})", {_expiration}) : " (expired)");

@@ -20,7 +20,7 @@ std::optional<std::string> NotEmpty(std::string value) {
 
 // None for a moment that never was, and for one that is still to come.
 std::optional<TimeSpan> TimeSince(DateTime moment) {
-    const DateTime now = engine::Session::current().clock().utcNow();
+    const DateTime now = engine::utcNow();
     if (moment == DateTime::min() || moment > now) return {};
     return now - moment;
 }

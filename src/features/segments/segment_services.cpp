@@ -52,7 +52,7 @@ public:
         if (!_request) co_return co_await ReadSegmentsFromConfigAsync(std::move(token));
         const auto request = _request->RequestTask();
         co_await engine::waitAtMost(timeLeft(), request, token);
-        if (context.Activity) context.Activity->SetStartTime(engine::Session::current().clock().utcNow());
+        if (context.Activity) context.Activity->SetStartTime(engine::utcNow());
         co_await ReadSegmentsFromConfigAsync(std::move(token));
 
         if (request.isDone() && request.result()) {

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "engine/assets/assets.h"
-#include "engine/base/clock.h"
+#include "engine/base/session.h"
 #include "engine/base/type_builder.h"
 #include "engine/scene/links.h"
 #include "engine/scene/node.h"
@@ -53,7 +53,7 @@ void BoosterItemTimer::SetTimer(engine::DateTime end) {
 
 engine::Routine BoosterItemTimer::CountDown(engine::DateTime end) {
     for (;;) {
-        const engine::TimeSpan left = end - engine::Session::current().clock().utcNow();
+        const engine::TimeSpan left = end - engine::utcNow();
         if (left <= engine::TimeSpan()) break;
         const std::int64_t second = engine::TimeSpan::ticksPerSecond;
         timeText->setText(
@@ -68,7 +68,7 @@ void BoosterItemTimer::SetupTimer(Kestrova::SkuId sku) {
     const engine::TimeSpan left = inventory.GetSkuTimer(sku);
     const bool hasEnd = left > engine::TimeSpan() && left <= engine::TimeSpan::fromDays(365);
     ShowTimer(hasEnd);
-    if (hasEnd) SetTimer(engine::Session::current().clock().utcNow() + left);
+    if (hasEnd) SetTimer(engine::utcNow() + left);
 }
 
 void BoosterItemTimer::SetupTimer(double seconds) {

@@ -20,7 +20,7 @@ constexpr const char* lastDay = "start_from_word_game_daily";
 // The start of the present day. Days since 1970 in seconds fit a float exactly.
 float Today() {
     constexpr std::int64_t day = 24 * 60 * 60;
-    return static_cast<float>(engine::Session::current().clock().utcNow().toUnixSeconds() / day * day);
+    return static_cast<float>(engine::utcNow().toUnixSeconds() / day * day);
 }
 
 }  // namespace

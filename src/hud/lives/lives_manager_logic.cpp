@@ -4,7 +4,6 @@
 #include <cmath>
 #include <cstdlib>
 
-#include "engine/base/clock.h"
 #include "engine/base/format.h"
 #include "engine/base/log.h"
 #include "engine/base/session.h"
@@ -49,8 +48,7 @@ LivesManagerLogic::~LivesManagerLogic() {
 }
 
 double LivesManagerLogic::Now() {
-    const engine::TimeSpan since =
-        engine::Session::current().clock().utcNow() - engine::DateTime::fromUnixSeconds(0);
+    const engine::TimeSpan since = engine::utcNow() - engine::DateTime::fromUnixSeconds(0);
     return static_cast<double>(since.ticks()) / engine::TimeSpan::ticksPerSecond;
 }
 

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "engine/assets/assets.h"
-#include "engine/base/clock.h"
+#include "engine/base/session.h"
 #include "engine/base/type_builder.h"
 #include "engine/scene/links.h"
 #include "engine/scene/node.h"
@@ -60,7 +60,7 @@ void HintButton::SetAmount(std::int64_t amount, engine::DateTime unlimitedUntil,
     const std::int64_t state = amount ^ unlimitedUntil.ticks();
     if (std::exchange(_stateHash, state) != state) Updated = true;
     _amount = std::min<std::int64_t>(amount, 99);
-    const bool isUnlimited = engine::Session::current().clock().utcNow() < unlimitedUntil;
+    const bool isUnlimited = engine::utcNow() < unlimitedUntil;
     const bool hasAny = _amount > 0;
     stopRoutine(_countdown);
     if (isUnlimited) {
@@ -82,7 +82,7 @@ void HintButton::SetAmount(std::int64_t amount, engine::DateTime unlimitedUntil,
 
 engine::Routine HintButton::CountDown() {
     for (;;) {
-        const engine::TimeSpan left = _timer - engine::Session::current().clock().utcNow();
+        const engine::TimeSpan left = _timer - engine::utcNow();
         if (left <= engine::TimeSpan()) break;
         _timeText->setText(AppTools::GetLocalizedTimerString(left));
         co_await engine::waitSeconds(1);

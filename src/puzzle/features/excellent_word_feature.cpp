@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "engine/base/clock.h"
 #include "engine/base/log.h"
 #include "engine/base/session.h"
 #include "engine/base/type_builder.h"
@@ -35,7 +34,7 @@ engine::Task<void> ExcellentWordFeature::InitializeAsync(std::shared_ptr<const E
 
 std::optional<ExcellentWordType> ExcellentWordFeature::TryGetCongratulation(int wordLength) {
     if (!IsInitializedAndEnabled()) return std::nullopt;
-    const engine::DateTime now = engine::Session::current().clock().utcNow();
+    const engine::DateTime now = engine::utcNow();
     const Campaign* campaign = Segments::FilterOne<decltype(_campaigns), Campaign>(
         _campaigns, *Context().SegmentQueryable.Query(), [&](const Campaign& candidate) {
             return candidate.LettersNumber == wordLength && candidate.Filter(now);

@@ -5,7 +5,6 @@
 
 #include "core/api/messenger.h"
 #include "data/api/url_resolver.h"
-#include "engine/base/clock.h"
 #include "engine/base/color_text.h"
 #include "engine/base/session.h"
 #include "engine/base/text.h"
@@ -164,7 +163,7 @@ bool WordGameFeature::ShouldGoBackToLobbyWhenOutOfTasks() const {
 
 std::optional<BeetleCampaign> WordGameFeature::TryGetBeetleBoosterCampaign() const {
     if (!IsInitializedAndEnabled()) return std::nullopt;
-    const engine::DateTime now = engine::Session::current().clock().utcNow();
+    const engine::DateTime now = engine::utcNow();
     const auto* campaign = Segments::FilterOne<decltype(_beetleBoosterCampaigns), BeetleBoosterCampaign>(
         _beetleBoosterCampaigns, *Context().SegmentQueryable.Query(),
         [&](const BeetleBoosterCampaign& candidate) { return candidate.Filter(now); });

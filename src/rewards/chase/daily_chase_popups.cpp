@@ -6,6 +6,7 @@
 #include "data/api/configuration.h"
 #include "engine/base/async.h"
 #include "engine/base/format.h"
+#include "engine/base/session.h"
 #include "engine/base/text.h"
 #include "engine/base/type_builder.h"
 #include "engine/prefs/preferences.h"
@@ -20,7 +21,6 @@
 #include "level/word_game.h"
 #include "player/api/player.h"
 #include "rewards/chase/daily_chase_plugin.h"
-#include "rewards/timed/timed_reward_feature.h"
 #include "ui/api/localized_text.h"
 #include "ui/api/popup_id.h"
 #include "ui/api/timer_texts.h"
@@ -73,7 +73,7 @@ engine::Task<void> DailyChasePopupAction::ShowPopup(PlacementCollection& placeme
     if (AM::Get<Player>().DidUserWatchTutorial(LobbyLesson)) {
         const auto lastShown =
             engine::parseInt64(engine::Preferences::current().getText(LastShownKey, "0")).value_or(0);
-        const bool isShownToday = DateTime::fromUnixSeconds(lastShown).date() == UtcNow().date();
+        const bool isShownToday = DateTime::fromUnixSeconds(lastShown).date() == engine::utcNow().date();
         if (!campaign->NeedToShowTooltip() || isShownToday) co_return;
         popup = PopupID::daily_chase_lobby_tooltip_popup;
     } else if (IsSwapButtonEnabled() && IsPlayerIn(GetDailyChaseSwapModeTooltipDisableSegments)) {
@@ -86,7 +86,7 @@ engine::Task<void> DailyChasePopupAction::ShowPopup(PlacementCollection& placeme
 }
 
 void DailyChasePopupAction::ShowTooltip() {
-    engine::Preferences::current().setText(LastShownKey, std::to_string(UtcNow().toUnixSeconds()));
+    engine::Preferences::current().setText(LastShownKey, std::to_string(engine::utcNow().toUnixSeconds()));
 }
 
 bool DailyChasePopupAction::IsSwapButtonEnabled() {

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "engine/base/session.h"
 #include "engine/base/type_builder.h"
 #include "features/api/analytics_extensions.h"
 
@@ -53,7 +54,7 @@ PlaytimeFestivalCube::PlaytimeFestivalCube(PlaytimeFestivalCampaign& campaign, i
                                            const PlaytimeFestivalCubeDto& config, double habit)
     : OrdinalId(ordinal), _campaign(campaign), _config(config), _habit(habit), _cubeTime(DefaultCubeTime()) {
     if (habit > 0) {
-        const double daysLeft = (campaign.EndTime() - Tillwick::UtcNow()).totalDays();
+        const double daysLeft = (campaign.EndTime() - engine::utcNow()).totalDays();
         const double seconds = daysLeft * habit * config.bupft / 100 * 60;
         const double least = config.mint, most = config.maxt;
         _cubeTime = TimeSpan::fromSeconds(std::floor(seconds < least ? least : std::min(seconds, most)));
@@ -71,7 +72,7 @@ void PlaytimeFestivalCube::Activate(DateTime now) {
 }
 
 TimeSpan PlaytimeFestivalCube::CountdownTimer() {
-    const DateTime now = Tillwick::UtcNow();
+    const DateTime now = engine::utcNow();
     if (_isCompleted) return TimeSpan::zero();
     // Not longer than at its start, also when the clock has been put back.
     _nextCollect = std::min(_nextCollect, now + _remaining);
@@ -85,12 +86,12 @@ TimeSpan PlaytimeFestivalCube::CountdownTimer() {
 }
 
 bool PlaytimeFestivalCube::IsSkipTimeButtonOnCooldown() const {
-    const DateTime now = Tillwick::UtcNow();
+    const DateTime now = engine::utcNow();
     return _skipCooldownEnd > now && _skipCooldownEnd <= now + TimeSpan::fromSeconds(_config.stbc);
 }
 
 bool PlaytimeFestivalCube::SkipTime(bool isByVideo) {
-    const DateTime now = Tillwick::UtcNow();
+    const DateTime now = engine::utcNow();
     if (CountdownTimer() <= TimeSpan::zero()) return false;
     _remaining = _nextCollect - now - SkipTimeValue();
     _nextCollect = now + _remaining;
@@ -159,14 +160,14 @@ std::optional<SkuBundle> PlaytimeFestivalCampaign::TryCollectReward(PlaytimeFest
         cube._isCollected = false;
         return std::nullopt;
     }
-    BeginNextCube(Tillwick::UtcNow());
+    BeginNextCube(engine::utcNow());
     return reward;
 }
 
 void PlaytimeFestivalCampaign::SetReachedTaken() {
     if (!TryGetRewardToCollect()) return;
     _lastCompletedCube->_isCollected = true;
-    BeginNextCube(Tillwick::UtcNow());
+    BeginNextCube(engine::utcNow());
 }
 
 void PlaytimeFestivalCampaign::Check(DateTime) {
@@ -179,7 +180,7 @@ void PlaytimeFestivalCampaign::Check(DateTime) {
 void PlaytimeFestivalCampaign::OnActivate(DateTime now) {
     FeatureCampaign::OnActivate(now);
     // A restored campaign was activated long ago.
-    BeginNextCube(Tillwick::UtcNow());
+    BeginNextCube(engine::utcNow());
 }
 
 void PlaytimeFestivalCampaign::OnDeactivate(DateTime now) {
@@ -303,7 +304,7 @@ void PlaytimeFestivalAnalytics::SendIconClicked(const FunnelPtr& funnel) {
 void PlaytimeFestivalAnalytics::SendCubeStarted(const PlaytimeFestivalCampaign& campaign,
                                                 const PlaytimeFestivalCube& cube, const FunnelPtr& funnel) {
     FestivalEvent(_analytics, "playtime_festival_started", campaign, cube)
-        .AddParameter("cdl", (campaign.EndTime() - Tillwick::UtcNow()).totalDays())
+        .AddParameter("cdl", (campaign.EndTime() - engine::utcNow()).totalDays())
         .AddParameter("user_habit", cube.UserBiHabitValue())
         .AddParameter("pct_from_habit", cube.PercentFromTotalHabit())
         .AddParameter("x_param_calculation_type", CalculationType(campaign, cube))

@@ -42,12 +42,12 @@ std::optional<std::string> DailyBonusCampaign::GetRewardBundleImageUrl(int day) 
 }
 
 void DailyBonusCampaign::SetActiveDayIndex(int day) {
-    _calendar.Open(UtcNow(), day);
+    _calendar.Open(engine::utcNow(), day);
     TellReadyOrCountdown();
 }
 
 void DailyBonusCampaign::SetRewardTimer(TimeSpan countdown) {
-    _calendar.SetCountdown(UtcNow(), countdown);
+    _calendar.SetCountdown(engine::utcNow(), countdown);
     TellReadyOrCountdown();
 }
 

@@ -38,7 +38,7 @@ TimeSpan HourlyBonusCampaign::Period() const {
 std::optional<SkuBundle> HourlyBonusCampaign::TryCollectReward(FunnelPtr funnel) {
     if (!_feature.CheckEnabled(*this, "TryCollectReward") || !CanCollectReward()) return std::nullopt;
     if (!funnel) funnel = _feature.CreateFunnel({}, "TryCollectReward");
-    const RewardWindow open = std::exchange(_window, {UtcNow(), DateTime::min(), false});
+    const RewardWindow open = std::exchange(_window, {engine::utcNow(), DateTime::min(), false});
     const SkuBundle reward = _feature.ApplyRewardModifiers(_reward, funnel);
     if (!_feature.CollectReward("HourlyBonus", reward, funnel,
                                 [&] { _feature.OnBonusCollected(*this, reward, funnel); })) {

@@ -5,6 +5,7 @@
 #include <optional>
 #include <vector>
 
+#include "engine/base/session.h"
 #include "rewards/timed/timed_reward_feature.h"
 
 namespace Kestrova::Tillwick {
@@ -33,9 +34,9 @@ public:
     HourlyBonusCampaign(HourlyBonusFeature& feature, const HourlyBonusCampaignDto& config);
 
     engine::TimeSpan Period() const;
-    engine::TimeSpan CountdownTimer() const { return _window.Countdown(UtcNow()); }
+    engine::TimeSpan CountdownTimer() const { return _window.Countdown(engine::utcNow()); }
     engine::DateTime LastCollectTime() const { return _window.Last; }
-    bool CanCollectReward() const { return _window.IsOpen(UtcNow()); }
+    bool CanCollectReward() const { return _window.IsOpen(engine::utcNow()); }
     // Pays the reward; none when it isn't due. Without a funnel a new flow begins.
     std::optional<SkuBundle> TryCollectReward(Tracking::FunnelPtr funnel);
 

@@ -6,6 +6,7 @@
 #include <span>
 #include <vector>
 
+#include "engine/base/session.h"
 #include "rewards/timed/timed_reward_feature.h"
 
 namespace Kestrova::Tillwick {
@@ -81,8 +82,8 @@ public:
     CalendarCampaign(TFeature& feature, const TConfig& config, CalendarRules rules)
         : Base(feature, config), _feature(feature), _calendar(config.r, rules) {}
 
-    bool CanCollectReward() const { return _calendar.CanCollect(UtcNow()); }
-    engine::TimeSpan CountdownTimer() const { return _calendar.Window.Countdown(UtcNow()); }
+    bool CanCollectReward() const { return _calendar.CanCollect(engine::utcNow()); }
+    engine::TimeSpan CountdownTimer() const { return _calendar.Window.Countdown(engine::utcNow()); }
     engine::DateTime NextCollectTime() const { return _calendar.Window.Next; }
     int DayIndex() const { return _calendar.DayIndex(); }
     const std::set<int>& CompletedDays() const { return _calendar.CompletedDays(); }
@@ -93,7 +94,7 @@ public:
         if (!CanCollectReward() || !_feature.CheckEnabled(Self(), "TryCollectReward")) return std::nullopt;
         const int day = DayIndex();
         const RewardWindow open = _calendar.Window;
-        _calendar.Close(UtcNow());
+        _calendar.Close(engine::utcNow());
         const SkuBundle reward = _feature.ApplyRewardModifiers(GetReward(day), funnel);
         if (!_feature.CollectReward(_feature.Tag(), reward, funnel,
                                     [&] { _feature.OnCollected(Self(), reward, day, funnel); })) {

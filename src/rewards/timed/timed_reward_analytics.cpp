@@ -77,7 +77,7 @@ void HourlyBonusAnalytics::SendIconClicked(const HourlyBonusCampaign& campaign, 
 
 void HourlyBonusAnalytics::SendRewardCollected(const HourlyBonusCampaign& campaign, const SkuBundle&,
                                                const FunnelPtr& funnel) {
-    const bool isInRow = campaign.LastCollectTime() + TimeSpan::fromHours(2) >= UtcNow();
+    const bool isInRow = campaign.LastCollectTime() + TimeSpan::fromHours(2) >= engine::utcNow();
     GetEventBuilder(_analytics, "hourly_bonus_collected")
         .AddFunnel(funnel)
         .AddParameter("in_row", isInRow)

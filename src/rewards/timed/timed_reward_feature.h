@@ -4,7 +4,6 @@
 #include <string>
 #include <utility>
 
-#include "engine/base/session.h"
 #include "features/api/feature_campaigns.h"
 #include "player/api/late_rewards.h"
 
@@ -97,9 +96,5 @@ struct RewardWindow {
         return Next > Last && Next > now ? Next - now : engine::TimeSpan::zero();
     }
 };
-
-inline engine::DateTime UtcNow() {
-    return engine::Session::current().clock().utcNow();
-}
 
 }  // namespace Kestrova::Tillwick

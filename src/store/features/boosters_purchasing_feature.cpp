@@ -27,7 +27,7 @@ engine::Task<void> BoostersPurchasingFeature::InitializeAsync(
 
 const BoostersPurchasingCampaign* BoostersPurchasingFeature::TryGetCampaign(SkuId booster) const {
     if (!IsInitializedAndEnabled()) return nullptr;
-    const engine::DateTime now = engine::Session::current().clock().utcNow();
+    const engine::DateTime now = engine::utcNow();
     const Segments::ItemTest<BoostersPurchasingCampaign> isMeant =
         [&](const BoostersPurchasingCampaign& campaign) {
             return campaign.BoosterType() == booster && campaign.Filter(now);

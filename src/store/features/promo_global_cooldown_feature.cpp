@@ -29,7 +29,7 @@ bool PromoGlobalCooldownFeature::TryUpdate(const std::string& featureTag, const 
 bool PromoGlobalCooldownFeature::TryPass(const std::string& featureTag, const std::string& triggerId) {
     const PromoGlobalCooldownCampaign* campaign = TryGetCampaign();
     if (!campaign) return true;
-    const engine::DateTime now = engine::Session::current().clock().utcNow();
+    const engine::DateTime now = engine::utcNow();
     if (_lastTrigger) {
         const engine::TimeSpan timeLeft =
             std::max(_lastTrigger->Time + campaign->TimeCooldown - now, engine::TimeSpan::zero());

@@ -107,8 +107,7 @@ Decimal PaymentPageOption::PriceUsd() const {
 
 bool PaymentPageOption::IsSubscriptionActive() const {
     if (!IsSubscription() || !_product || _product->receipt.empty() || !_product->isSubscribed) return false;
-    return SubscriptionEnd() == DateTime::min() ||
-           engine::Session::current().clock().utcNow() < SubscriptionEnd();
+    return SubscriptionEnd() == DateTime::min() || engine::utcNow() < SubscriptionEnd();
 }
 
 bool PaymentPageOption::HasGoods() const {
@@ -174,7 +173,7 @@ const PaymentPageOption* PaymentPage::TryGetOption(std::int32_t id) const {
 }
 
 const PaymentPageOption* PaymentPage::TryGetOptionByGroup(std::int32_t group) const {
-    const DateTime now = engine::Session::current().clock().utcNow();
+    const DateTime now = engine::utcNow();
     for (const PaymentPageOption* option : _overrides) {
         if (option->GroupId() == group && option->IsSaleOpen(now)) return option;
     }

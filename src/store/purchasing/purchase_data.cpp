@@ -25,7 +25,7 @@ ENGINE_DESCRIBE(PurchaseDataArrayDto) {
 std::string PurchaseData::ToString() const {
     return engine::format("Ppo={0}, Funnel={1}, Delay={2}",
                           {Ppo ? Ppo->ToString() : std::string(), Funnel ? Funnel->ToString() : std::string(),
-                           engine::Session::current().clock().utcNow() - Timestamp});
+                           engine::utcNow() - Timestamp});
 }
 
 PurchaseDataDto ToDto(const PurchaseData& purchase) {

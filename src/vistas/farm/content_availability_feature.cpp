@@ -61,7 +61,7 @@ const VistasContentAvailabilityStateDto* VistasContentAvailabilityFeature::Choos
     const VistasContentAvailabilityConfig* config) {
     if (!config || config->items.empty()) return nullptr;
     const std::int64_t version = Context().AppInfo.VersionCode();
-    const std::int64_t now = engine::Session::current().clock().utcNow().toUnixSeconds();
+    const std::int64_t now = engine::utcNow().toUnixSeconds();
     const auto isOpen = [&](const VistasContentAvailabilityStateDto& state) {
         return version >= std::max<std::int64_t>(state.vmin, 0) &&
                (state.vmax <= 0 || version <= state.vmax) && state.s_ts <= now && _farmData.Find(state.f);

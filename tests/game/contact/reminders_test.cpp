@@ -19,8 +19,7 @@ using Tillwick::AM;
 std::vector<int> HoursPlanned() {
     std::vector<int> hours;
     for (const auto& [id, notification] : DesktopNotifications::current()->planned()) {
-        hours.push_back(static_cast<int>(
-            std::lround((notification.time - engine::Session::current().clock().utcNow()).totalHours())));
+        hours.push_back(static_cast<int>(std::lround((notification.time - engine::utcNow()).totalHours())));
     }
     std::ranges::sort(hours);
     return hours;
