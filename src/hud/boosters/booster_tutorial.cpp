@@ -16,19 +16,17 @@
 #include "level/word_game.h"
 #include "player/api/player.h"
 #include "ui/api/localization.h"
+#include "ui/toolkit/ui_safe_tool.h"
 
 namespace Kestrova::Tillwick {
 
 namespace glide = engine::glide;
+using Presentation::UISafeTool::SetSceneNodeActive;
 using TillwickShared::UI::UIHint;
 
 namespace {
 
 constexpr float fadeTime = 0.66f;
-
-void SetActive(const engine::Ref<engine::Node>& node, bool active) {
-    if (node) node->setActive(active);
-}
 
 }  // namespace
 
@@ -89,15 +87,15 @@ void BoostersTutorialView::ShowBoosterTutorial(UIHint& hint) {
     node().setActive(true);
     _tipRoot->setActive(true);
     _tipRoot->setPosition(hint.node().position());
-    SetActive(_centralTip, false);
-    SetActive(_fingerIndicator, false);
+    SetSceneNodeActive(_centralTip, false);
+    SetSceneNodeActive(_fingerIndicator, false);
     ShadeWheel(true);
     _currentHintCanvas = hint.node().get<engine::Canvas>();
     _descriptionText->setText(GetTutorialLocalizationText(hint.HintType()));
     const bool isRight = engine::Canvas::toScreen(hint.node(), {}).x > engine::Screen::current().size().x / 2;
     _tipMover->setLocalPosition(isRight ? _tipOnTheRight : _tipOnTheLeft);
-    SetActive(_indicatorLeft, !isRight);
-    SetActive(_indicatorRight, isRight);
+    SetSceneNodeActive(_indicatorLeft, !isRight);
+    SetSceneNodeActive(_indicatorRight, isRight);
 
     if (_currentHintCanvas) {
         _currentHintCanvas->setOverridesSorting(true);
@@ -117,8 +115,8 @@ void BoostersTutorialView::ShowBoosterTutorial(UIHint& hint) {
 void BoostersTutorialView::EnableSecondStep(const engine::Node& target, const std::string& text,
                                             bool isOnWheel) {
     Resort();
-    SetActive(_tipRoot, false);
-    SetActive(_centralTip, true);
+    SetSceneNodeActive(_tipRoot, false);
+    SetSceneNodeActive(_centralTip, true);
     ShadeWheel(!isOnWheel);
     _centralTip->rectangle()->setAnchoredPosition({0, isOnWheel ? _tipAboveWheel : _tipBelowBoard});
     _descriptionTextCentral->setText(text);
@@ -140,12 +138,12 @@ void BoostersTutorialView::Resort() {
 }
 
 void BoostersTutorialView::Hide() {
-    SetActive(_fingerIndicator, false);
+    SetSceneNodeActive(_fingerIndicator, false);
     _hideButton->node().setActive(false);
     const auto finish = [this] {
         Resort();
-        SetActive(_tipRoot, false);
-        SetActive(_centralTip, false);
+        SetSceneNodeActive(_tipRoot, false);
+        SetSceneNodeActive(_centralTip, false);
         _isTutorialActive = false;
         node().setActive(false);
     };

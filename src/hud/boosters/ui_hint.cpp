@@ -25,6 +25,7 @@
 #include "ui/api/localization.h"
 #include "ui/api/popup_id.h"
 #include "ui/api/popups.h"
+#include "ui/toolkit/ui_safe_tool.h"
 
 namespace Kestrova::TillwickShared::UI {
 
@@ -32,6 +33,7 @@ using Marrowtap::PopupID;
 using Tillwick::AM;
 using Tillwick::CurrentLevel;
 using Tillwick::IInGameBoostersFeature;
+using Tillwick::Presentation::UISafeTool::SetSceneNodeActive;
 
 ENGINE_DESCRIBE(UIHint) {
     FIELD(_hint);
@@ -67,10 +69,6 @@ Crossloom::HintController* Hub() {
 UIHintLayout* Bar() {
     const Crossloom::HintController* hub = Hub();
     return hub ? hub->HintLayout() : nullptr;
-}
-
-void SetActive(const engine::Ref<engine::Node>& node, bool active) {
-    if (node) node->setActive(active);
 }
 
 bool HasActiveTutorials() {
@@ -146,11 +144,11 @@ void UIHint::SetUsable(bool usable) {
 void UIHint::UpdateCounterText(bool instantBuy, std::int64_t coinsAmount) {
     const std::int64_t count = Count();
     const bool hasAny = count >= 1;
-    SetActive(counterTextGO, hasAny || !instantBuy);
+    SetSceneNodeActive(counterTextGO, hasAny || !instantBuy);
     counterText->node().setActive(hasAny);
     if (hasAny) counterText->setText(std::to_string(std::min<std::int64_t>(count, 99)));
-    SetActive(_coinsSign, !hasAny && instantBuy);
-    SetActive(_plusSign, !hasAny && !instantBuy);
+    SetSceneNodeActive(_coinsSign, !hasAny && instantBuy);
+    SetSceneNodeActive(_plusSign, !hasAny && !instantBuy);
     if (!hasAny && instantBuy) {
         _coinsSignText->setText(engine::formatShown("{0:N0}", {coinsAmount}));
     }

@@ -14,8 +14,11 @@
 #include "hud/pregame/pre_game_booster_controller.h"
 #include "ui/api/localization.h"
 #include "ui/api/timer_texts.h"
+#include "ui/toolkit/ui_safe_tool.h"
 
 namespace Kestrova {
+
+using Tillwick::Presentation::UISafeTool::SetSceneNodeActive;
 
 ENGINE_DESCRIBE(HintButton) {
     FIELD(Sku);
@@ -39,10 +42,6 @@ ENGINE_DESCRIBE(HintButton) {
 
 namespace {
 
-void SetActive(const engine::Ref<engine::Node>& node, bool active) {
-    if (node) node->setActive(active);
-}
-
 void SetSprite(const engine::Ref<engine::Image>& image, const engine::AssetPtr<engine::Sprite>& sprite) {
     if (image && sprite) image->setSprite(sprite);
 }
@@ -50,10 +49,10 @@ void SetSprite(const engine::Ref<engine::Image>& image, const engine::AssetPtr<e
 }  // namespace
 
 void HintButton::SetLocked(bool locked) {
-    SetActive(blockImage, locked);
+    SetSceneNodeActive(blockImage, locked);
     mainButton->setInteractable(!locked);
     amountImage->setEnabled(!locked);
-    SetActive(v_checkmark, false);
+    SetSceneNodeActive(v_checkmark, false);
 }
 
 void HintButton::SetAmount(std::int64_t amount, engine::DateTime unlimitedUntil, bool highlighted) {
@@ -69,10 +68,10 @@ void HintButton::SetAmount(std::int64_t amount, engine::DateTime unlimitedUntil,
     } else {
         mainButton->setInteractable(true);
     }
-    SetActive(_infinityTimeSign, isUnlimited && !highlighted);
-    SetActive(_timeFrame, isUnlimited);
-    SetActive(_plusSign, !isUnlimited && !hasAny);
-    SetActive(v_checkmark, highlighted && (isUnlimited || hasAny));
+    SetSceneNodeActive(_infinityTimeSign, isUnlimited && !highlighted);
+    SetSceneNodeActive(_timeFrame, isUnlimited);
+    SetSceneNodeActive(_plusSign, !isUnlimited && !hasAny);
+    SetSceneNodeActive(v_checkmark, highlighted && (isUnlimited || hasAny));
     amountText->setText(!isUnlimited && hasAny ? std::to_string(_amount) : "");
     amountText->node().setActive(!isUnlimited && hasAny && !highlighted);
     const bool isChosen = highlighted && (isUnlimited || hasAny);

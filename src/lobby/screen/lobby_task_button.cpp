@@ -21,6 +21,7 @@
 #include "ui/api/localized_text.h"
 #include "ui/api/popup_action.h"
 #include "ui/api/popup_id.h"
+#include "ui/toolkit/ui_safe_tool.h"
 #include "vistas/farm/content_controller.h"
 #include "vistas/farm/vistas_switch_controller.h"
 #include "vistas/loading/missing_content.h"
@@ -30,6 +31,7 @@
 namespace Kestrova::Tillwick {
 
 using engine::formatShown;
+using Presentation::UISafeTool::SetSceneNodeActive;
 using Vistas::FarmController;
 using Vistas::LoadMissingContentController;
 using Vistas::TaskInfo;
@@ -74,13 +76,29 @@ void LobbyTaskButtonView::SetLocationNumberVisibility(bool isVisible) {
         locationNumberText->node().setActive(isVisible);
 }
 
+void LobbyTaskButtonView::SetLocationProgressActive(bool isActive) {
+    SetSceneNodeActive(_locationProgress, isActive);
+}
+
+void LobbyTaskButtonView::SetNewLocationViewActive(bool isActive) {
+    SetSceneNodeActive(_newLocation, isActive);
+}
+
+void LobbyTaskButtonView::SetKnownLocationViewActive(bool isActive) {
+    SetSceneNodeActive(_knownLocation, isActive);
+}
+
+void LobbyTaskButtonView::SetEndOfContentViewActive(bool isActive) {
+    SetSceneNodeActive(_endOfContent, isActive);
+}
+
 void LobbyTaskButtonView::SetTasksCounter(int count) {
-    Show(_tasksCounter, count > 0);
+    SetSceneNodeActive(_tasksCounter, count > 0);
     _tasksCounterText->setText(count > 1 ? std::to_string(count) : "!");
 }
 
 void LobbyTaskButtonView::SetDueCounter(int count) {
-    Show(_dueCounter, count > 0);
+    SetSceneNodeActive(_dueCounter, count > 0);
     _dueCounterText->setText(std::to_string(count));
 }
 
@@ -100,7 +118,7 @@ void LobbyTaskButtonView::AssignTaskOverlayImage(const std::string& url) {
 }
 
 void LobbyTaskButtonView::AssignTaskFrameImage(const std::string& url) {
-    Show(_frameImage, !url.empty());
+    SetSceneNodeActive(_frameImage, !url.empty());
     if (_taskFrameLoader && !url.empty()) _taskFrameLoader->SetImageUrl(url);
 }
 

@@ -35,10 +35,10 @@ public:
     void SetDueCounter(int count);
     void SetShovelsCost(int cost, std::int64_t shovels);
     // One of them at a time.
-    void SetLocationProgressActive(bool isActive) { Show(_locationProgress, isActive); }
-    void SetNewLocationViewActive(bool isActive) { Show(_newLocation, isActive); }
-    void SetKnownLocationViewActive(bool isActive) { Show(_knownLocation, isActive); }
-    void SetEndOfContentViewActive(bool isActive) { Show(_endOfContent, isActive); }
+    void SetLocationProgressActive(bool isActive);
+    void SetNewLocationViewActive(bool isActive);
+    void SetKnownLocationViewActive(bool isActive);
+    void SetEndOfContentViewActive(bool isActive);
     // Pictures that the configuration names; an empty address keeps or hides what is there.
     void AssignMainBGImage(const std::string& url);
     void AssignTaskOverlayImage(const std::string& url);
@@ -49,10 +49,6 @@ public:
     void created() override;
 
 private:
-    static void Show(const engine::Ref<engine::Node>& part, bool isShown) {
-        if (part && part->isSelfActive() != isShown) part->setActive(isShown);
-    }
-
     engine::Ref<engine::Button> _soloButton;
     engine::Ref<engine::Text> _soloButtonText, locationNumberText, _tasksCounterText, _dueCounterText;
     engine::Ref<engine::Slider> _shovelSlider;

@@ -12,8 +12,11 @@
 #include "features/api/app_tools.h"
 #include "ui/api/localized_text.h"
 #include "ui/api/timer_texts.h"
+#include "ui/toolkit/ui_safe_tool.h"
 
 namespace Kestrova::Tillwick::Presentation {
+
+using UISafeTool::SetSceneNodeActive;
 
 ENGINE_DESCRIBE(StoreDataContainer) {
     FIELD(_bundleIcons);
@@ -79,10 +82,6 @@ namespace {
 constexpr int MostItemsWithCoinsApart = 5, MostTimedBoosters = 4, MostBoosters = 6;
 constexpr float LowestRow = 400;
 
-void SetShown(const engine::Ref<engine::Node>& node, bool shown) {
-    if (node) node->setActive(shown);
-}
-
 std::string CountText(std::int64_t amount) {
     return engine::formatShown("x{0:N0}", {amount});
 }
@@ -139,7 +138,7 @@ void NewStoreBundleView::Setup(const IPaymentPageOption& option, const SkuBundle
     _currentBundle = customReward ? *customReward : bundle;
     _isNoAdsBundle = bundle.Contains(SkuId::NoAds) || bundle.Contains(SkuId::NoInterstitials);
     const SaleTexts sale = SaleOf(option);
-    SetShown(_strikethrough, !sale.OldPrice.empty());
+    SetSceneNodeActive(_strikethrough, !sale.OldPrice.empty());
     if (_strikethroughPriceText) _strikethroughPriceText->setText(sale.OldPrice);
     SetPriceText(option.PriceString());
     SetTimerVisible(false);
@@ -176,7 +175,7 @@ void NewStoreBundleView::SetPriceText(const std::string& text) {
     _priceText->setText(text);
 }
 void NewStoreBundleView::SetBadgeText(const std::string& text) {
-    SetShown(_badge, !text.empty());
+    SetSceneNodeActive(_badge, !text.empty());
     SetLocalizedText(_badgeText.get(), text);
 }
 void NewStoreBundleView::SetAvailable(int left, int of) {
@@ -199,7 +198,7 @@ void NewStoreBundleView::SetChest(const SkuBundle& chest, GenericPrizeTooltip* t
     });
 }
 void NewStoreBundleView::SetTimerVisible(bool visible) {
-    SetShown(_timer, visible);
+    SetSceneNodeActive(_timer, visible);
 }
 void NewStoreBundleView::UpdateTimer(engine::TimeSpan left) {
     SetLocalizedText(_timerText.get(), AppTools::GetLocalizedTimerString(left));
@@ -231,7 +230,7 @@ void NewStoreCompositeBundleView::Setup(const IPaymentPageOption& option, const 
     for (; used < _bundleSkuItemSlots.size(); ++used) _bundleSkuItemSlots[used]->node().setActive(false);
 
     const std::int64_t coins = bundle.GetSkuAmount(SkuId::Coins);
-    SetShown(_coinsSlot, coins > 0 && areCoinsApart);
+    SetSceneNodeActive(_coinsSlot, coins > 0 && areCoinsApart);
     _coinsSlotText->setText(CountText(coins));
     AdjustBundleSize();
 }

@@ -12,6 +12,7 @@
 namespace Kestrova::Tillwick::Presentation {
 
 namespace glide = engine::glide;
+using UISafeTool::SetSceneNodeActive;
 
 ENGINE_DESCRIBE(WordGameLockalTutorialView) {
     FIELD(TutorialDescriptionText);
@@ -34,16 +35,12 @@ namespace {
 
 constexpr float showTime = 0.4f, hideTime = 0.2f;
 
-void Switch(const engine::Ref<engine::Node>& node, bool on) {
-    if (node) node->setActive(on);
-}
-
 }  // namespace
 
 void WordGameLockalTutorialView::created() {
     for (const auto& part :
          {FadeForWheelGO, FadeFullGO, ActionBlockerGO, _boardBlocker, TriggerButton, textObject, Hand}) {
-        Switch(part, false);
+        SetSceneNodeActive(part, false);
     }
 }
 
@@ -68,20 +65,20 @@ void WordGameLockalTutorialView::Hide() {
 }
 
 void WordGameLockalTutorialView::SetShade(Shade shade) {
-    Switch(FadeForWheelGO, shade == Shade::AroundWheel);
-    Switch(FadeFullGO, shade == Shade::Full);
+    SetSceneNodeActive(FadeForWheelGO, shade == Shade::AroundWheel);
+    SetSceneNodeActive(FadeFullGO, shade == Shade::Full);
 }
 
 void WordGameLockalTutorialView::TurnOnActionBlocker(bool on) {
-    Switch(ActionBlockerGO, on);
+    SetSceneNodeActive(ActionBlockerGO, on);
 }
 
 void WordGameLockalTutorialView::BlockBoard(bool block) {
-    Switch(_boardBlocker, block);
+    SetSceneNodeActive(_boardBlocker, block);
 }
 
 void WordGameLockalTutorialView::TurnOnScreenTriggerButton(bool on) {
-    Switch(TriggerButton, on);
+    SetSceneNodeActive(TriggerButton, on);
 }
 
 void WordGameLockalTutorialView::SetTutorialTextInfo(const std::string& text) {
@@ -89,7 +86,7 @@ void WordGameLockalTutorialView::SetTutorialTextInfo(const std::string& text) {
 }
 
 void WordGameLockalTutorialView::ChangeTextBlockStatus(bool on) {
-    Switch(textObject, on);
+    SetSceneNodeActive(textObject, on);
 }
 
 void WordGameLockalTutorialView::PlayTextAppearAnimation() {
@@ -105,13 +102,13 @@ void WordGameLockalTutorialView::ShowHand(const std::vector<engine::Node*>& lett
     HideHand();
     if (letters.empty()) return engine::logError("Position for finger not setted!");
     path.assign(letters.begin(), letters.end());
-    Switch(Hand, true);
+    SetSceneNodeActive(Hand, true);
     TraceWord();
 }
 
 void WordGameLockalTutorialView::HideHand() {
     _handPathTween.kill();
-    Switch(Hand, false);
+    SetSceneNodeActive(Hand, false);
     handTrail->SetPoints({});
 }
 

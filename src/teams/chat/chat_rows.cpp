@@ -15,10 +15,12 @@
 #include "ui/api/localized_text.h"
 #include "ui/api/written_text.h"
 #include "ui/toolkit/animations_utils.h"
+#include "ui/toolkit/ui_safe_tool.h"
 
 namespace Kestrova::Tillwick::Presentation {
 
 namespace glide = engine::glide;
+using UISafeTool::SetSceneNodeActive;
 
 ENGINE_DESCRIBE(TeamsChatRowView) {}
 ENGINE_DESCRIBE(TeamsDefaultMessageView) {
@@ -85,14 +87,6 @@ ENGINE_DESCRIBE(TeamsGiftMessageView) {
 }
 
 namespace {
-
-void SetActive(const engine::Ref<engine::Node>& node, bool on) {
-    if (node) node->setActive(on);
-}
-template <class T>
-void SetActive(const engine::Ref<T>& component, bool on) {
-    if (component) component->node().setActive(on);
-}
 
 // At the right edge of its row.
 void ShowTimeAgo(const engine::Ref<engine::Text>& label, engine::TimeSpan span) {
@@ -208,11 +202,11 @@ void TeamsHelpMessageView::Show(const TeamsChatMessageContainer& entry, ChatMain
     const bool isOwn = _request->Owner() && _request->Owner()->IsPlayer();
     const IntProgress progress = _request->Progress();
     const bool canCollect = _request->CanCollectReward() && progress.Value >= progress.MaxValue;
-    SetActive(_helpButtonContainer, !isOwn && _request->CanHelp());
-    SetActive(_collectButtonContainer, isOwn);
-    SetActive(_collectButton, canCollect);
-    SetActive(_collectButtonDisabled, !canCollect);
-    SetActive(_helpButtonRewardEffect, false);
+    SetSceneNodeActive(_helpButtonContainer, !isOwn && _request->CanHelp());
+    SetSceneNodeActive(_collectButtonContainer, isOwn);
+    SetSceneNodeActive(_collectButton, canCollect);
+    SetSceneNodeActive(_collectButtonDisabled, !canCollect);
+    SetSceneNodeActive(_helpButtonRewardEffect, false);
     if (!_request->Reward().IsEmpty()) _skuItem->SetReward(*_request->Reward().begin());
     SetLocalizedText(_userName.get(),
                      WrittenText(_request->Owner() ? _request->Owner()->Name() : std::string()));
@@ -245,7 +239,7 @@ void TeamsHelpMessageView::RefreshDivisions(IntProgress progress) {
 
 void TeamsHelpMessageView::PlayHelpToTeammateRewardEffect() {
     _rewardSoundEffect->Play();
-    SetActive(_helpButtonRewardEffect, true);
+    SetSceneNodeActive(_helpButtonRewardEffect, true);
     if (!_request) return;
     IntProgress progress = _request->Progress();
     progress.Value = std::min(progress.Value + 1, progress.MaxValue);
@@ -295,25 +289,25 @@ void TeamsGiftMessageView::Show(const TeamsChatMessageContainer& entry, ChatMain
     SetLocalizedText(_userName.get(), WrittenText(gift.OwnerName));
     ShowTexts(gift);
     SetupSkus(gift.Gift);
-    SetActive(_claimButton, !_isOwner && !gift.IsCollected);
-    SetActive(_claimedButton, !_isOwner && gift.IsCollected);
+    SetSceneNodeActive(_claimButton, !_isOwner && !gift.IsCollected);
+    SetSceneNodeActive(_claimedButton, !_isOwner && gift.IsCollected);
 }
 
 void TeamsGiftMessageView::ShowTexts(const Teams::TeamGift& gift) {
     const bool isPass = gift.PaymentPageType == "Pass";
     const std::string name = "\n" + WrittenText(gift.GiftName, 48) + "!";
-    SetActive(_pipkinPassText, isPass && !_isOwner);
-    SetActive(_pipkinPassOwnerText, isPass && _isOwner);
-    SetActive(_pipkinPassGiftIcon, isPass);
-    SetActive(_teamGiftIcon, !isPass);
-    SetActive(_teamGiftText, !isPass && !_isOwner);
-    SetActive(_teamGiftOwnerText, !isPass && _isOwner);
+    SetSceneNodeActive(_pipkinPassText, isPass && !_isOwner);
+    SetSceneNodeActive(_pipkinPassOwnerText, isPass && _isOwner);
+    SetSceneNodeActive(_pipkinPassGiftIcon, isPass);
+    SetSceneNodeActive(_teamGiftIcon, !isPass);
+    SetSceneNodeActive(_teamGiftText, !isPass && !_isOwner);
+    SetSceneNodeActive(_teamGiftOwnerText, !isPass && _isOwner);
     SetLocalizedText(_teamGiftText.get(), Localized("team_gift.chat.team_offer", "Got the") + name);
     SetLocalizedText(_teamGiftOwnerText.get(),
                      Localized("team_gift.chat.team_offer_owner", "You have purchased the") + name);
-    SetActive(_yourGift, !_isOwner);
-    SetActive(_yourGiftOwner, _isOwner);
-    SetActive(_coinsIcon, _isOwner);
+    SetSceneNodeActive(_yourGift, !_isOwner);
+    SetSceneNodeActive(_yourGiftOwner, _isOwner);
+    SetSceneNodeActive(_coinsIcon, _isOwner);
 }
 
 void TeamsGiftMessageView::SetupSkus(const SkuBundle& bundle) {
@@ -323,13 +317,13 @@ void TeamsGiftMessageView::SetupSkus(const SkuBundle& bundle) {
         if (_skus[shown]) _skus[shown]->SetSkuData(item);
         ++shown;
     }
-    for (std::size_t i = 0; i < _skus.size(); ++i) SetActive(_skus[i], i < shown);
+    for (std::size_t i = 0; i < _skus.size(); ++i) SetSceneNodeActive(_skus[i], i < shown);
 }
 
 void TeamsGiftMessageView::SetCollected() {
     if (_isOwner) return;
-    SetActive(_claimButton, false);
-    SetActive(_claimedButton, true);
+    SetSceneNodeActive(_claimButton, false);
+    SetSceneNodeActive(_claimedButton, true);
 }
 
 }  // namespace Kestrova::Tillwick::Presentation

@@ -7,6 +7,7 @@
 #include "ui/api/localized_text.h"
 #include "ui/api/sku_item_view.h"
 #include "ui/api/timer_texts.h"
+#include "ui/toolkit/ui_safe_tool.h"
 
 ENGINE_DESCRIBE(GenericSKUItemParam) {
     FIELD(CounterPosition);
@@ -32,22 +33,9 @@ ENGINE_DESCRIBE(GenericSkuItemParamsSO) {
 namespace Kestrova::TillwickShared::UI {
 
 using engine::Vec2;
+using Tillwick::Presentation::UISafeTool::SetSceneNodeActive;
 
 namespace {
-
-void SetActive(engine::Node* node, bool on) {
-    if (node) node->setActive(on);
-}
-
-// Of components, also where only their interface is known.
-template <class T>
-void SetActive(const engine::Ref<T>& part, bool on) {
-    if constexpr (std::is_same_v<T, engine::Node>) {
-        SetActive(part.get(), on);
-    } else if (auto* component = dynamic_cast<engine::Component*>(part.get())) {
-        component->node().setActive(on);
-    }
-}
 
 bool HasNoCounter(SkuId sku) {
     return sku == SkuId::Tile || sku == SkuId::ExclusiveItem;
@@ -98,20 +86,20 @@ void GenericUISkuItem::SetFromSkuAssets(SkuId sku, int amount, const GenericSKUI
 }
 
 void GenericUISkuItem::Init() {
-    SetActive(_plusGO, true);
+    SetSceneNodeActive(_plusGO, true);
     _itemTransform->setLocalScale({1, 1, 1});
     if (_itemTransform->rectangle()) _itemTransform->rectangle()->setAnchoredPosition({0, 0});
-    SetActive(_customSkuOverrideGO, false);
-    SetActive(textPro, false);
-    SetActive(_infinitySign, false);
-    SetActive(_x2_multi, false);
-    SetActive(_w_letter, false);
-    SetActive(_tileImageController, false);
-    SetActive(_exclusiveItemItemController, false);
-    SetActive(_weeklyLetterController, false);
-    SetActive(_collectionsSkuItemController, false);
-    SetActive(_seasonalItemController, false);
-    SetActive(_designPointsSkuItemController, false);
+    SetSceneNodeActive(_customSkuOverrideGO, false);
+    SetSceneNodeActive(textPro, false);
+    SetSceneNodeActive(_infinitySign, false);
+    SetSceneNodeActive(_x2_multi, false);
+    SetSceneNodeActive(_w_letter, false);
+    SetSceneNodeActive(_tileImageController, false);
+    SetSceneNodeActive(_exclusiveItemItemController, false);
+    SetSceneNodeActive(_weeklyLetterController, false);
+    SetSceneNodeActive(_collectionsSkuItemController, false);
+    SetSceneNodeActive(_seasonalItemController, false);
+    SetSceneNodeActive(_designPointsSkuItemController, false);
 }
 
 std::string GenericUISkuItem::Timer() const {
@@ -119,19 +107,19 @@ std::string GenericUISkuItem::Timer() const {
 }
 
 void GenericUISkuItem::SetCounter(const std::string& text) {
-    SetActive(textPro, true);
+    SetSceneNodeActive(textPro, true);
     textPro->setText(text);
 }
 
 void GenericUISkuItem::ShowCounter() {
     const bool isTimed = IsTimer(_debugSkuItem);
     if (!isTimed && !IsCountable(_debugSkuItem)) return;
-    SetActive(textPro, true);
+    SetSceneNodeActive(textPro, true);
     if (_isSpecificTextCounter) {
         textPro->setText(_specificSkuTextCounter);
     } else if (isTimed) {
         const bool isForEver = _debugAmount == SkuItem::InfiniteAmount;
-        SetActive(_infinitySign, isForEver || _debugSkuItem != SkuId::LivesUnlimited);
+        SetSceneNodeActive(_infinitySign, isForEver || _debugSkuItem != SkuId::LivesUnlimited);
         SetLocalizedText(textPro.get(), isForEver ? "" : Timer());
     } else {
         textPro->setText(_prefixTextCounter +
@@ -144,41 +132,41 @@ void GenericUISkuItem::ShowOwnLook() {
         case SkuId::Tile:
             if (!_tileImageController) break;
             _tileImageController->SetTileId(_debugAmount);
-            SetActive(_tileImageController, true);
-            SetActive(_w_letter, true);
+            SetSceneNodeActive(_tileImageController, true);
+            SetSceneNodeActive(_w_letter, true);
             break;
         case SkuId::WheelOfFortune:
             SetCounter("<cspace=0.01em>Spin");
             break;
         case SkuId::ExclusiveItem:
             if (!_exclusiveItemItemController) break;
-            SetActive(_exclusiveItemItemController, true);
+            SetSceneNodeActive(_exclusiveItemItemController, true);
             _exclusiveItemItemController->SetExclusiveItemId(_debugAmount);
             break;
         case SkuId::WeeklyBonusLetter:
             if (!_weeklyLetterController) break;
-            SetActive(_weeklyLetterController, true);
+            SetSceneNodeActive(_weeklyLetterController, true);
             _weeklyLetterController->SetLetterId(_debugAmount);
             break;
         case SkuId::SeasonalQuest:
-            SetActive(_seasonalItemController, true);
+            SetSceneNodeActive(_seasonalItemController, true);
             break;
         case SkuId::DesignPoint:
-            SetActive(_designPointsSkuItemController, true);
+            SetSceneNodeActive(_designPointsSkuItemController, true);
             break;
         case SkuId::NoAds:
         case SkuId::NoInterstitials: {
             const bool isForEver = _debugAmount == SkuItem::InfiniteAmount;
             textPro->setText(isForEver ? "" : Timer());
-            SetActive(_infinitySign, isForEver);
+            SetSceneNodeActive(_infinitySign, isForEver);
             break;
         }
         case SkuId::CollectionMilestoneItem:
-            SetActive(_collectionsSkuItemController, true);
+            SetSceneNodeActive(_collectionsSkuItemController, true);
             break;
         default:
             if (IsTimer(_debugSkuItem) && _debugSkuItem != SkuId::LivesUnlimited)
-                SetActive(_infinitySign, true);
+                SetSceneNodeActive(_infinitySign, true);
             break;
     }
 }
@@ -251,16 +239,16 @@ void GenericUISkuItem::SetStartParams() {
 
 void GenericUISkuItem::SetFromSkuAssetsNonBlocking(SkuId sku, int amount, const GenericSKUItemParam* params) {
     const bool isOverridden = sku == _skuOverride;
-    SetActive(_itemGenericTransform, !isOverridden);
+    SetSceneNodeActive(_itemGenericTransform, !isOverridden);
     if (isOverridden) return SetSkuOverride(amount, IsTimer(sku));
-    SetActive(_customSkuOverrideText, false);
+    SetSceneNodeActive(_customSkuOverrideText, false);
     SetFromSkuAssets(sku, amount, params);
 }
 
 void GenericUISkuItem::SetSkuOverride(int value, bool isTimeBooster) {
-    SetActive(_customSkuOverrideGO, true);
+    SetSceneNodeActive(_customSkuOverrideGO, true);
     if (!_customSkuOverrideText) return;
-    SetActive(_customSkuOverrideText, true);
+    SetSceneNodeActive(_customSkuOverrideText, true);
     if (isTimeBooster) {
         SetLocalizedText(_customSkuOverrideText.get(),
                          AppTools::GetLocalizedTimerString(SkuItem::GetTimer(value)));
@@ -271,16 +259,16 @@ void GenericUISkuItem::SetSkuOverride(int value, bool isTimeBooster) {
 
 void GenericUISkuItem::SetBundleUrl(const std::string& imageUrl) {
     _imageLoader->SetImageUrl(imageUrl);
-    SetActive(_imageLoader, true);
+    SetSceneNodeActive(_imageLoader, true);
 }
 
 engine::Image* GenericUISkuItem::SetBundleImage() {
-    SetActive(textPro, false);
+    SetSceneNodeActive(textPro, false);
     return icon.get();
 }
 
 void GenericUISkuItem::SetLast() {
-    SetActive(_plusGO, false);
+    SetSceneNodeActive(_plusGO, false);
 }
 
 ENGINE_DESCRIBE(UISkuItem) {
@@ -307,15 +295,15 @@ ENGINE_DESCRIBE(UISkuItem) {
 }
 
 void UISkuItem::Init() {
-    SetActive(_unlimitedState, false);
-    SetActive(_exclusiveItem, false);
-    SetActive(_tileItemGO, false);
-    SetActive(_bundleBoxes, false);
-    SetActive(_trailSkuItem, false);
-    SetActive(_x2_multi, false);
-    SetActive(_tileW_GO, false);
-    SetActive(textPro, false);
-    SetActive(_ribbonGO, true);
+    SetSceneNodeActive(_unlimitedState, false);
+    SetSceneNodeActive(_exclusiveItem, false);
+    SetSceneNodeActive(_tileItemGO, false);
+    SetSceneNodeActive(_bundleBoxes, false);
+    SetSceneNodeActive(_trailSkuItem, false);
+    SetSceneNodeActive(_x2_multi, false);
+    SetSceneNodeActive(_tileW_GO, false);
+    SetSceneNodeActive(textPro, false);
+    SetSceneNodeActive(_ribbonGO, true);
 }
 
 void UISkuItem::ShowIcon(SkuId sku) {
@@ -324,7 +312,7 @@ void UISkuItem::ShowIcon(SkuId sku) {
 }
 
 void UISkuItem::ShowCounter(const std::string& text) {
-    SetActive(textPro, true);
+    SetSceneNodeActive(textPro, true);
     textPro->setText(text);
 }
 
@@ -334,34 +322,34 @@ void UISkuItem::SetFromSkuAssets(SkuId sku, int amount) {
         _counterWithComa ? engine::formatShown("{0:n0}", {amount}) : "x" + std::to_string(amount);
     if (sku == SkuId::Tile) {
         if (_tileItemGO) {
-            SetActive(_tileItemGO, true);
-            SetActive(_tileW_GO, true);
-            SetActive(_ribbonGO, false);
+            SetSceneNodeActive(_tileItemGO, true);
+            SetSceneNodeActive(_tileW_GO, true);
+            SetSceneNodeActive(_ribbonGO, false);
         }
         if (_tileController) {
-            SetActive(_skuItemGO, true);
+            SetSceneNodeActive(_skuItemGO, true);
             _tileController->SetTileId(amount);
         }
     } else if (IsTimer(sku)) {
-        SetActive(_skuItemGO, true);
+        SetSceneNodeActive(_skuItemGO, true);
         ShowIcon(sku);
-        SetActive(_unlimitedState, true);
+        SetSceneNodeActive(_unlimitedState, true);
         const std::string minutes = std::to_string(amount);
         ShowCounter(_isMinTextResized
                         ? "<cspace=-0.02em>" + minutes + "</cspace> <size=40><cspace=-0.1em>M</cspace>"
                         : minutes + "M");
-        SetActive(textPro, !_unlimitedWithoutCounter);
+        SetSceneNodeActive(textPro, !_unlimitedWithoutCounter);
     } else if (sku == SkuId::Trail && _trailSkuItem) {
-        SetActive(_skuItemGO, true);
-        SetActive(_trailSkuItem, true);
+        SetSceneNodeActive(_skuItemGO, true);
+        SetSceneNodeActive(_trailSkuItem, true);
         ShowCounter(counted);
     } else if (sku == SkuId::ExclusiveItem && _exclusiveItem) {
-        SetActive(_exclusiveItem, true);
-        SetActive(_ribbonGO, false);
-        SetActive(_skuItemGO, false);
+        SetSceneNodeActive(_exclusiveItem, true);
+        SetSceneNodeActive(_ribbonGO, false);
+        SetSceneNodeActive(_skuItemGO, false);
         _exclusiveItem->SetExclusiveItemId(amount);
     } else if (_skuAssetData_SO->GetAsset(sku)) {
-        SetActive(_skuItemGO, true);
+        SetSceneNodeActive(_skuItemGO, true);
         ShowIcon(sku);
         ShowCounter(sku == SkuId::WheelOfFortune ? "<cspace=0.01em>Spin" : counted);
     }
@@ -370,22 +358,22 @@ void UISkuItem::SetFromSkuAssets(SkuId sku, int amount) {
 
 void UISkuItem::SetBundleUrl(const std::string& imageUrl) {
     _imageLoader->SetImageUrl(imageUrl);
-    SetActive(_imageLoader, true);
-    SetActive(_skuItemGO, true);
-    SetActive(_unlimitedState, false);
-    SetActive(_tileItemGO, false);
-    SetActive(textPro, false);
+    SetSceneNodeActive(_imageLoader, true);
+    SetSceneNodeActive(_skuItemGO, true);
+    SetSceneNodeActive(_unlimitedState, false);
+    SetSceneNodeActive(_tileItemGO, false);
+    SetSceneNodeActive(textPro, false);
 }
 
 void UISkuItem::ShowOnlyBoxes() {
-    SetActive(_unlimitedState, false);
-    SetActive(_tileItemGO, false);
-    SetActive(_skuItemGO, false);
-    SetActive(textPro, false);
+    SetSceneNodeActive(_unlimitedState, false);
+    SetSceneNodeActive(_tileItemGO, false);
+    SetSceneNodeActive(_skuItemGO, false);
+    SetSceneNodeActive(textPro, false);
 }
 
 void UISkuItem::ShowBundleBoxDefault() {
-    SetActive(_bundleBoxes, true);
+    SetSceneNodeActive(_bundleBoxes, true);
     if (_bundleBoxes) _bundleBoxes->ShowDefaultBox();
     ShowOnlyBoxes();
 }
@@ -398,7 +386,7 @@ void UISkuItem::PlayBundleBox() {
 void UISkuItem::ShowGAE() {
     if (_bundleBoxes) _bundleBoxes->HideBox();
     ShowOnlyBoxes();
-    SetActive(textPro, true);
+    SetSceneNodeActive(textPro, true);
 }
 
 void UISkuItem::Hide() {

@@ -10,17 +10,11 @@
 #include "engine/ui/layout.h"
 #include "host/api/am.h"
 #include "puzzle/api/tiles.h"
+#include "ui/toolkit/ui_safe_tool.h"
 
 namespace Kestrova::Tillwick::Presentation {
 
-namespace {
-
-template <class T>
-void SetActive(const engine::Ref<T>& part, bool on) {
-    if (auto* component = dynamic_cast<engine::Component*>(part.get())) component->node().setActive(on);
-}
-
-}  // namespace
+using UISafeTool::SetSceneNodeActive;
 
 void KeepBubbleOnScreen(engine::Node& bubble, engine::Node* tail) {
     auto* rectangle = bubble.rectangle();
@@ -66,22 +60,22 @@ void GenericPrizeTooltip::UpdateView(const SkuBundle& bundle) {
 }
 
 void GenericPrizeTooltip::ShowGrids(bool on) {
-    SetActive(_skuGridController, on);
-    SetActive(_itemGridLayoutController, on);
+    SetSceneNodeActive(_skuGridController, on);
+    SetSceneNodeActive(_itemGridLayoutController, on);
 }
 
 void GenericPrizeTooltip::SetSku(const SkuItem& item) {
     _oneItemGO->setActive(true);
     ShowGrids(false);
-    SetActive(_iconImage, true);
-    SetActive(_rewardText, item.Sku != SkuId::Tile);
-    SetActive(_tileImage, false);
+    SetSceneNodeActive(_iconImage, true);
+    SetSceneNodeActive(_rewardText, item.Sku != SkuId::Tile);
+    SetSceneNodeActive(_tileImage, false);
     if (_trailController) _trailController->setActive(item.Sku == SkuId::Trail);
 
     const auto* tiles = AM::Find<ITileFeature>();
     if (item.Sku == SkuId::Tile && _tileImage && tiles && tiles->IsReady()) {
-        SetActive(_iconImage, false);
-        SetActive(_tileImage, true);
+        SetSceneNodeActive(_iconImage, false);
+        SetSceneNodeActive(_tileImage, true);
         _tileImage->SetTileId(static_cast<int>(item.Amount));
     } else if (item.Sku != SkuId::Trail) {
         if (engine::Sprite* sprite = _skudata->GetSprite(item.Sku)) _iconImage->setSprite(sprite);
@@ -102,7 +96,7 @@ void GenericPrizeTooltip::SetSkuBundle(const SkuBundle& bundle) {
 }
 
 void GenericPrizeTooltip::ShowCloseButton(bool on) {
-    if (_controlGlobalCloseButton) SetActive(_globalCloseButton, on);
+    if (_controlGlobalCloseButton) SetSceneNodeActive(_globalCloseButton, on);
 }
 
 void GenericPrizeTooltip::ShowTooltip(bool show, bool autoClose, float autoCloseDelay) {

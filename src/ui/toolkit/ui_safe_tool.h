@@ -3,6 +3,7 @@
 #include <functional>
 #include <string>
 #include <string_view>
+#include <type_traits>
 
 #include "engine/assets/asset.h"
 #include "engine/base/ref.h"
@@ -20,8 +21,16 @@ class TextBlock;
 // Both references and plain pointers can be given.
 namespace Kestrova::Tillwick::Presentation::UISafeTool {
 
+template <class T>
+concept ComponentInterface =
+    !std::is_convertible_v<T*, engine::Node*> && !std::is_convertible_v<T*, engine::Component*>;
+
 void SetSceneNodeActive(const engine::Ref<engine::Node>& node, bool state);
 void SetSceneNodeActive(const engine::Ref<engine::Component>& component, bool state);
+template <ComponentInterface T>
+void SetSceneNodeActive(const engine::Ref<T>& part, bool state) {
+    SetSceneNodeActive(engine::Ref(dynamic_cast<engine::Component*>(part.get())), state);
+}
 void SetComponentEnabled(const engine::Ref<engine::Component>& component, bool state);
 void SetText(engine::TextBlock* text, const std::string& value);
 // In the player's language already, or looked up before.
