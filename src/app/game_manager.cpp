@@ -14,6 +14,7 @@
 #include "engine/tween/glide.h"
 #include "features/api/config_accessors.h"
 #include "host/api/am.h"
+#include "host/api/event.h"
 #include "host/api/messages.h"
 #include "host/api/placement_collection.h"
 #include "host/api/window_pause.h"
@@ -38,6 +39,7 @@ namespace Kestrova {
 using Marrowtap::IPopupManager;
 using States::AppStateMachineWrapper;
 using Tillwick::AM;
+using Tillwick::Event;
 using Tillwick::PlacementArgs;
 using Tillwick::PlacementCollection;
 using Vistas::VistasSwitchController;
@@ -108,9 +110,8 @@ void GameManager::AppLoaded() {
         {.BonusType = "", .Sender = "GameManager", .Flags = SkuTransactionFlags::Cheat});
     const Tracking::FunnelPtr funnel = NewFunnel("auto_opened_upload");
     Messaging::Messenger::Send(Tillwick::LoginMessage(funnel));
-    AM::Get<PlacementCollection>().Invoke("AppLoaded", PlacementArgs(funnel), [](bool) {
-        LogEvent(AM::Find<Analytics::IAnalyticsProvider>(), "appload_popups_sequence_completed");
-    });
+    AM::Get<PlacementCollection>().Invoke("AppLoaded", PlacementArgs(funnel),
+                                          [](bool) { Event("appload_popups_sequence_completed").Send(); });
 }
 
 void GameManager::HandleBackKey() {
@@ -313,7 +314,7 @@ engine::Task<void> GameManager::ShowSeasonalRoom(SelfRef self, GameModeArguments
         co_return self->GameModeTransition(GameMode::Vistas, {.inAppActions = false});
     }
     if (!arguments.eventParams.empty()) {
-        auto opened = GetEventBuilder(AM::Find<Analytics::IAnalyticsProvider>(), "seasonal_room_opened");
+        auto opened = Event("seasonal_room_opened");
         for (const auto& parameter : arguments.eventParams) {
             std::visit([&](const auto& value) { opened.AddParameter(parameter.Name(), value); },
                        parameter.GetValue());

@@ -3,6 +3,7 @@
 #include "core/api/analytics_event.h"
 #include "engine/base/session.h"
 #include "host/api/am.h"
+#include "host/api/event.h"
 #include "host/api/placement_collection.h"
 #include "hud/level/run_word_game_action.h"
 #include "lobby/api/lobby.h"
@@ -73,7 +74,7 @@ constexpr const char* placementNames[] = {"AppLoaded",
 
 // The player is told at most every five minutes; it is reported each time.
 void OnOutOfDiskSpace(double& shownAt) {
-    LogEvent(AM::Find<Analytics::IAnalyticsProvider>(), "memory_error");
+    Event("memory_error").Send();
     auto* popups = AM::Find<Marrowtap::IPopupManager>();
     const double now = engine::Session::current().clock().realtime();
     constexpr double interval = 300;

@@ -29,6 +29,7 @@
 #include "features/api/feature_collection.h"
 #include "features/api/segment_catalogue.h"
 #include "host/api/am.h"
+#include "host/api/event.h"
 #include "host/api/firebase.h"
 #include "host/api/network.h"
 #include "hud/popups/definition_service.h"
@@ -49,6 +50,7 @@
 
 using namespace Kestrova;
 using Tillwick::AM;
+using Tillwick::Event;
 using Tillwick::GameMode;
 using Tillwick::PlacementCollection;
 
@@ -191,7 +193,7 @@ void GameRoot::OnConfigurationFetched(const Data::Remote::DataRequestResult& res
 void GameRoot::ReportConfiguration(const Data::Remote::DataRequestResult& result) {
     std::optional<std::string> status;
     if (result.StatusCode) status = engine::httpStatusName(*result.StatusCode);
-    GetEventBuilder(AM::Find<Analytics::IAnalyticsProvider>(), "config_fetched")
+    Event("config_fetched")
         .AddParameter("config_etag", result.ETag)
         .AddParameter("config_source", std::string(engine::enumName(result.DataSource)))
         .AddParameter("config_wait_time", result.Duration.totalSeconds())

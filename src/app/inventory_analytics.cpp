@@ -5,8 +5,9 @@
 #include "core/api/analytics_event.h"
 #include "engine/base/enum.h"
 #include "features/api/analytics_extensions.h"
-#include "features/api/game_manager.h"
+#include "features/api/current_level.h"
 #include "host/api/am.h"
+#include "host/api/event.h"
 #include "level/word_game.h"
 #include "player/api/player.h"
 #include "puzzle/api/level_plugins.h"
@@ -18,7 +19,7 @@ namespace {
 
 // The parts that both events have, in the order in which they are sent.
 AnalyticsEventBuilder InventoryEvent(const char* name, const InventoryEventArgs& change) {
-    AnalyticsEventBuilder event = GetEventBuilder(AM::Find<Analytics::IAnalyticsProvider>(), name);
+    AnalyticsEventBuilder event = Event(name);
     AddGameFunnel(event, AM::Find<IAppInfo>())
         .AddParameter("transaction_id", change.Funnel ? change.Funnel->Id() : "");
     return event;
@@ -46,9 +47,7 @@ void OnConsumed(Player& player, const SkuItemConsumedEventArgs& item) {
         .AddParameter("sender", item.Sender)
         .AddParameter("bonus_type", item.BonusType)
         .AddParameter("coin_cost", item.CoinCost);
-    const auto* manager = AM::Find<IGameManager>();
-    const auto* level =
-        manager && manager->CurrentGameMode() == GameMode::Word ? manager->WordGame() : nullptr;
+    const auto* level = IsInLevel() ? CurrentLevel() : nullptr;
     if (level && level->Game()) {
         event.AddParameter("level_config_id", GetConfigId(*level->Game()))
             .AddParameter("level_id", level->Game()->Level().LevelId())

@@ -20,12 +20,14 @@
 #include "engine/ui/canvas_group.h"
 #include "engine/ui/slider.h"
 #include "host/api/am.h"
+#include "host/api/event.h"
 #include "player/api/player2.h"
 #include "ui/api/localization_feature.h"
 
 namespace Kestrova::TillwickShared::UI {
 
 using Tillwick::AM;
+using Tillwick::Event;
 
 ENGINE_DESCRIBE(LoadingTooltips::Language) {
     FIELD(LanguageCode);
@@ -141,7 +143,7 @@ void LoadingScreen::update() {
     _changeTextTimer = _changeTextDelay;
     constexpr float slow = 95;
     if (_timer > slow && !std::exchange(_slowConnectionEventSent, true)) {
-        Analytics::LogEvent(AM::Find<Analytics::IAnalyticsProvider>(), "poor_connection");
+        Event("poor_connection").Send();
     }
 }
 

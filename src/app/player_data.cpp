@@ -8,6 +8,7 @@
 #include "engine/files/paths.h"
 #include "features/api/game_manager.h"
 #include "host/api/am.h"
+#include "host/api/event.h"
 #include "seasonal/api/seasonal_rooms.h"
 #include "vistas/api/farm_assets.h"
 #include "vistas/api/vistas_switch_controller.h"
@@ -56,9 +57,7 @@ public:
     Tillwick::ILivesRefill* Lives() override { return Tillwick::AM::Find<Tillwick::ILivesRefill>(); }
     void LogEvent(std::string_view name, std::string_view parameter,
                   const std::optional<std::string>& value) override {
-        GetEventBuilder(Tillwick::AM::Find<Analytics::IAnalyticsProvider>(), std::string(name))
-            .AddParameter(std::string(parameter), value)
-            .Send();
+        Tillwick::Event(std::string(name)).AddParameter(std::string(parameter), value).Send();
     }
 
 private:

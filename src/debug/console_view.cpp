@@ -8,6 +8,7 @@
 #include "engine/draw/screen.h"
 #include "engine/input/input.h"
 #include "engine/ui/canvas.h"
+#include "features/api/current_level.h"
 #include "host/api/am.h"
 #include "host/api/placement_collection.h"
 #include "level/word_game.h"
@@ -25,8 +26,7 @@ GameMode CurrentMode() {
 
 // The screen of the running level; none elsewhere.
 TillwickShared::Game::WordGame* RunningLevel() {
-    const auto* manager = AM::Find<IGameManager>();
-    auto* level = manager && manager->CurrentGameMode() == GameMode::Word ? manager->WordGame() : nullptr;
+    auto* level = IsInLevel() ? CurrentLevel() : nullptr;
     return level && level->Game() ? level : nullptr;
 }
 

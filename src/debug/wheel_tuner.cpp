@@ -7,7 +7,7 @@
 #include "engine/base/record.h"
 #include "engine/base/type_builder.h"
 #include "engine/prefs/preferences.h"
-#include "features/api/game_manager.h"
+#include "features/api/current_level.h"
 #include "host/api/am.h"
 #include "level/word_game.h"
 #include "platform/services.h"
@@ -94,9 +94,7 @@ void LetterWheelDebugTuner::created() {
 }
 
 Presentation::LetterWheel* LetterWheelDebugTuner::Wheel() const {
-    const auto* manager = AM::Find<IGameManager>();
-    const auto* level =
-        manager && manager->CurrentGameMode() == GameMode::Word ? manager->WordGame() : nullptr;
+    const auto* level = IsInLevel() ? CurrentLevel() : nullptr;
     return level ? &level->Wheel() : nullptr;
 }
 
@@ -182,8 +180,7 @@ void StartLevelWithLetters::created() {
 
 void StartLevelWithLetters::StartLevel() {
     _amountOfLetters = std::clamp(_amountOfLetters, 3, 7);
-    const auto* manager = AM::Find<IGameManager>();
-    auto* level = manager && manager->CurrentGameMode() == GameMode::Word ? manager->WordGame() : nullptr;
+    auto* level = IsInLevel() ? CurrentLevel() : nullptr;
     if (level && level->Game()) level->StartLevelWithXLetters(_amountOfLetters).forget();
 }
 

@@ -9,8 +9,10 @@
 #include "engine/base/log.h"
 #include "engine/tween/glide.h"
 #include "features/api/config_accessors.h"
+#include "features/api/current_level.h"
 #include "features/api/game_manager.h"
 #include "host/api/am.h"
+#include "host/api/event.h"
 #include "host/api/messages.h"
 #include "host/api/placement_collection.h"
 #include "level/api/tillwick_puzzle_plugin.h"
@@ -34,10 +36,12 @@
 namespace Kestrova::TillwickShared::Game {
 
 using Tillwick::AM;
+using Tillwick::Event;
 using Tillwick::ForEachTillwickPlugin;
 using Tillwick::GetConfig;
 using Tillwick::GetConfigId;
 using Tillwick::IGameManager;
+using Tillwick::IsInLevel;
 using Tillwick::IsSavingEnabled;
 using Tillwick::Player;
 using Tillwick::TillwickPuzzlePlugin;
@@ -191,7 +195,7 @@ void WordGame::CompletedLevelFailed() {
     if (HasMoreLives()) return;
     const auto* costs = AM::Find<ISkuCostProvider>();
     const auto* session = AM::Find<Tillwick::IGameSession>();
-    GetEventBuilder(AM::Find<Analytics::IAnalyticsProvider>(), "out_of_lives")
+    Event("out_of_lives")
         .AddParameter("sku_id", "RefillLives")
         .AddParameter("sku_cost", costs ? costs->GetCost({SkuId::RefillLives, 1}) : 0)
         .AddParameter("sku_amount", 1)
@@ -263,12 +267,9 @@ void WordGame::ShowLevelCompletePopup() {
     placements->Invoke(result.failed ? "LevelFailed" : "LevelCompleted",
                        Tillwick::PlacementArgs(result, MakeFunnel("auto_opened")),
                        [self = engine::Ref(this), gameId = _game->Id()](bool) {
-                           const auto* manager = AM::Find<IGameManager>();
                            const auto* session = AM::Find<Tillwick::IGameSession>();
                            // The screens may have begun the next level already.
-                           if (self && manager &&
-                               Tillwick::HasMode(manager->CurrentGameMode(), Tillwick::GameMode::Word) &&
-                               session && session->GameFunnelID() == gameId) {
+                           if (self && IsInLevel() && session && session->GameFunnelID() == gameId) {
                                self->GoTo(false);
                            }
                        });

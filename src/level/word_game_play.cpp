@@ -9,6 +9,7 @@
 #include "engine/tween/glide.h"
 #include "features/api/game_manager.h"
 #include "host/api/am.h"
+#include "host/api/event.h"
 #include "host/api/messages.h"
 #include "host/api/placement_collection.h"
 #include "level/word_game.h"
@@ -31,6 +32,7 @@ using Logging::Log;
 using Logging::LogLevel;
 using Sound::AudioIndex;
 using Tillwick::AM;
+using Tillwick::Event;
 using Tillwick::GetConfig;
 using Tillwick::GetConfigId;
 using WordPuzzle::WordPuzzleCell;
@@ -175,7 +177,7 @@ void WordGame::OnWrongWord(const std::string& word, const WordPuzzleMoveResult& 
             placements->Invoke("WrongWord", Tillwick::PlacementArgs(_wrongWordCounter));
         }
     }
-    GetEventBuilder(AM::Find<Analytics::IAnalyticsProvider>(), "wrong_word")
+    Event("wrong_word")
         .AddParameter("level_config_id", GetConfigId(*_game))
         .AddParameter("level_id", _game->Level().LevelId())
         .AddParameter("level_df", GetConfig(*_game).Difficulty())

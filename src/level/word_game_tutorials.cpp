@@ -1,8 +1,10 @@
 #include "core/api/analytics_event.h"
 #include "engine/input/input.h"
 #include "features/api/analytics_extensions.h"
+#include "features/api/current_level.h"
 #include "features/api/game_manager.h"
 #include "host/api/am.h"
+#include "host/api/event.h"
 #include "level/word_game.h"
 #include "player/api/player.h"
 #include "puzzle/api/level_plugins.h"
@@ -15,7 +17,9 @@
 namespace Kestrova::TillwickShared::Game {
 
 using Tillwick::AM;
+using Tillwick::Event;
 using Tillwick::GetConfigId;
+using Tillwick::IsInLevel;
 using Tillwick::TutorialNamesEnum;
 
 namespace {
@@ -28,7 +32,7 @@ bool IsRequired(TutorialNamesEnum tutorial) {
 }
 
 void SendTutorialEvent(const std::string& name) {
-    auto event = GetEventBuilder(AM::Find<Analytics::IAnalyticsProvider>(), name);
+    auto event = Event(name);
     Tillwick::AddLoadingFunnel(event, AM::Find<Tillwick::IAppInfo>()).AddParameter("deep_link", "").Send();
 }
 
@@ -81,8 +85,7 @@ void WordGame::RunIntroduction() {
 
 // Runs again after each tutorial that it has started.
 void WordGame::RunIngameTutorialsIfRequired() {
-    const auto* manager = AM::Find<Tillwick::IGameManager>();
-    if (!Guide() || !manager || manager->CurrentGameMode() != Tillwick::GameMode::Word) return;
+    if (!Guide() || !IsInLevel()) return;
     const auto again = [self = engine::Ref(this)] {
         if (self) self->RunIngameTutorialsIfRequired();
     };

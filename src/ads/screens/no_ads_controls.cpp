@@ -9,7 +9,7 @@
 #include "features/api/app_info.h"
 #include "features/api/app_tools.h"
 #include "features/api/config_accessors.h"
-#include "features/api/game_manager.h"
+#include "features/api/current_level.h"
 #include "host/api/am.h"
 #include "host/api/placement_collection.h"
 #include "store/api/store_popup.h"
@@ -153,8 +153,7 @@ void NoAdsTooltipAction::RegisterPlacements(PlacementCollection& placements, NoA
 }
 
 engine::Task<void> NoAdsTooltipAction::InvokeAsync(engine::CancelToken token) {
-    const auto* game = AM::Find<IGameManager>();
-    if (game && HasMode(game->CurrentGameMode(), GameMode::Word)) return engine::doneTask();
+    if (IsInLevel()) return engine::doneTask();
     _feature.ShowCampaign(_campaign);
     const auto* status = AM::Find<INoAdsStatus>();
     if (status && status->IsNoAdsActive()) return engine::doneTask();

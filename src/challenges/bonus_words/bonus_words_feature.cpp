@@ -6,7 +6,7 @@
 #include "core/api/messenger.h"
 #include "engine/base/log.h"
 #include "engine/base/type_builder.h"
-#include "host/api/am.h"
+#include "host/api/event.h"
 #include "host/api/player_deeds.h"
 
 namespace Kestrova::BonusWord {
@@ -168,7 +168,7 @@ template <class Fill>
 void BonusWordsFeature::Report(const char* name, const BonusWordsCampaign& campaign,
                                const Tracking::FunnelPtr& funnel, Fill fill) {
     engine::guarded("[BonusWords] Reporting a bar", [&] {
-        auto event = GetEventBuilder(Tillwick::AM::Find<Analytics::IAnalyticsProvider>(), name);
+        auto event = Tillwick::Event(name);
         event.AddFunnel(funnel)
             .AddParameter("campaign_id", campaign.Id())
             .AddParameter("progress_bar_ordinal", campaign.CurrentProgressBar().Index() + 1);

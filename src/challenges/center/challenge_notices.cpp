@@ -65,8 +65,7 @@ ChallengeNotices::ChallengeNotices(PlacementCollection& placements, Marrowtap::I
     _subscriptions.push_back(messenger.Register<ChallengeCenter::ChallengeCenterProgressChangedMessage>(
         [this](const ChallengeCenter::ChallengeCenterProgressChangedMessage& message) {
             if (!message.Challenge.IsCompleted()) return;
-            const auto* story = AM::Find<INovelController>();
-            if (story && story->IsNovelEnabled()) return;
+            if (IsStoryTold()) return;
             _tutorial = &message.Challenge;
             if (_popups.HasActivePopup(PopupID::challenge_center_popup)) return;
             _waiting.push_back(&message.Challenge);

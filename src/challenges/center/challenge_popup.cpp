@@ -10,7 +10,7 @@
 #include "engine/tween/glide.h"
 #include "engine/ui/layout.h"
 #include "features/api/app_tools.h"
-#include "features/api/game_manager.h"
+#include "features/api/current_level.h"
 #include "host/api/am.h"
 #include "puzzle/api/word_game.h"
 #include "ui/api/give_reward.h"
@@ -118,8 +118,7 @@ void ChallengeMainPopup::Click(ChallengeItemView& row) {
         return;
     }
     if (challenge->IsCompleted()) return;
-    const auto* game = AM::Find<IGameManager>();
-    if (game && game->CurrentGameMode() == GameMode::Word) {
+    if (IsInLevel()) {
         // Only a level that can be taken up again is left.
         const auto* levels = AM::Find<IWordGameFeature>();
         if (!_campaign->MayLeaveLevels() || !levels || !levels->IsUsingSaves()) return;

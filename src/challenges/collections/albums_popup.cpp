@@ -6,6 +6,7 @@
 #include "engine/base/type_builder.h"
 #include "engine/tween/glide.h"
 #include "host/api/am.h"
+#include "host/api/event.h"
 #include "host/api/placement_collection.h"
 #include "player/api/player.h"
 #include "player/api/player2.h"
@@ -127,7 +128,7 @@ void CollectionsAlbumPopup::UseWildCard() {
     if (WildCardsHeld() < 1 || std::ranges::none_of(AM::Get<CollectionsFeature>().Albums(), NeedsCards))
         return;
     auto& feature = AM::Get<CollectionsWildCardsFeature>();
-    GetEventBuilder(AM::Find<Analytics::IAnalyticsProvider>(), "icon_clicked")
+    Event("icon_clicked")
         .AddParameter("type", "collection_wild_card")
         .AddFunnel(feature.CreateFunnel("CollectionsAlbumPopup", "button_clicked"))
         .Send();

@@ -7,6 +7,7 @@
 #include "engine/scene/rect_transform.h"
 #include "engine/tween/glide.h"
 #include "features/api/app_tools.h"
+#include "features/api/current_level.h"
 #include "features/api/game_manager.h"
 #include "host/api/am.h"
 #include "host/api/network.h"
@@ -187,9 +188,7 @@ void CollectionPopup::ShowEvent() {
     _panel->setSizeDelta({_panel->sizeDelta().x, isHere ? _heightWithEvent : _height});
     _activeEventMilestoneProgress->setActive(isHere && !isPaused);
     _collectionEventPausedText->setActive(isPaused);
-    const auto* manager = AM::Find<IGameManager>();
-    _playButton->node().setActive(isHere && !isPaused && manager &&
-                                  manager->CurrentGameMode() == GameMode::Vistas);
+    _playButton->node().setActive(isHere && !isPaused && IsOnFarm());
     if (!isHere) return;
     _currentMilestoneProgressBar->setValue(event->Progress().Normalized());
     _currentMilestoneProgressValue->setText(event->Progress().ToString());

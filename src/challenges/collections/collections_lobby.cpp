@@ -11,8 +11,9 @@
 #include "engine/tween/glide.h"
 #include "features/api/app_tools.h"
 #include "features/api/config_accessors.h"
-#include "features/api/game_manager.h"
+#include "features/api/current_level.h"
 #include "host/api/am.h"
+#include "host/api/event.h"
 #include "host/api/placement_collection.h"
 #include "player/api/player.h"
 #include "ui/api/actions.h"
@@ -112,16 +113,12 @@ void CollectionEventButtonController::Open() {
         data.Campaign = album;
         placements->Invoke(std::make_shared<CollectionPopupAction>(std::move(data), nullptr, funnel));
     }
-    GetEventBuilder(AM::Find<Analytics::IAnalyticsProvider>(), "icon_clicked")
-        .AddParameter("type", "collection_event")
-        .AddFunnel(funnel)
-        .Send();
+    Event("icon_clicked").AddParameter("type", "collection_event").AddFunnel(funnel).Send();
 }
 
 engine::Task<void> CollectionEventsAction::InvokeAsync(engine::CancelToken) {
     auto* button = AM::Scene<CollectionEventButtonController>();
-    const auto* manager = AM::Find<IGameManager>();
-    if (!button || !manager || manager->CurrentGameMode() != GameMode::Vistas) return engine::doneTask();
+    if (!button || !IsOnFarm()) return engine::doneTask();
     return CollectionEventButtonController::ShowNewItems(button, Funnel());
 }
 
@@ -168,10 +165,7 @@ void CollectionsButtonController::Open() {
     if (!placements || placements->IsBusy()) return;
     const auto funnel = Feature()->CreateFunnel("lobby_icon", "icon_clicked");
     if (Feature()->IsPaused()) return NoInternetConnectionPopupAction::CreateAndRunIfNotBusy(funnel);
-    GetEventBuilder(AM::Find<Analytics::IAnalyticsProvider>(), "icon_clicked")
-        .AddParameter("type", "collectibles_album")
-        .AddFunnel(funnel)
-        .Send();
+    Event("icon_clicked").AddParameter("type", "collectibles_album").AddFunnel(funnel).Send();
     placements->Invoke(
         std::make_shared<PopupAction>(PopupID::collections_album_popup, PopupData(), nullptr, funnel));
 }

@@ -6,6 +6,7 @@
 #include "engine/base/type_builder.h"
 #include "features/api/analytics_extensions.h"
 #include "host/api/am.h"
+#include "host/api/event.h"
 #include "player/api/player2.h"
 #include "ui/api/localization.h"
 
@@ -59,7 +60,7 @@ void MergeAccountsPopup::Confirm() {
     if (!Data() || (!cloud && !_farmDeviceToggle->isOn())) return;
     _confirmButton->setInteractable(false);
     const auto action = Data()->Action;
-    GetEventBuilder(AM::Find<Analytics::IAnalyticsProvider>(), "user_conflict")
+    Event("user_conflict")
         .AddParameter("level", deviceLevelText->text())
         .AddParameter("choice", std::string(cloud ? "cloud" : "device"))
         .Send();

@@ -1,4 +1,5 @@
 #include "cloud/api/profile_actions.h"
+#include "host/api/event.h"
 #include "ui/api/popup_id.h"
 
 #include "cloud/profiles/user_profile_feature.h"
@@ -24,7 +25,7 @@ UserProfileAction::UserProfileAction(const std::string& userId, const Tillwick::
     engine::guarded("[UserProfile]", [&] {
         if (const auto* profiles = AM::Find<IUserProfiles>()) clicked = profiles->DecodeId(userId);
     });
-    GetEventBuilder(AM::Find<Analytics::IAnalyticsProvider>(), "profile_clicked")
+    Event("profile_clicked")
         .AddParameter("user_ID", own)
         .AddParameter("clicked_profile_user_id", clicked)
         .AddParameter("is_self_click", clicked == own)

@@ -14,6 +14,7 @@
 #include "features/api/app_tools.h"
 #include "features/api/config_accessors.h"
 #include "host/api/am.h"
+#include "host/api/event.h"
 #include "host/api/network.h"
 #include "host/api/placement_collection.h"
 #include "lobby/api/in_app_messages.h"
@@ -110,10 +111,6 @@ std::string WithTwoDecimals(float value) {
 // What is worth a name: more than one letter.
 bool IsName(const std::string& text) {
     return engine::countCharacters(engine::trim(text)) > 1;
-}
-
-Analytics::AnalyticsEventBuilder ProfileEvent(const char* name) {
-    return GetEventBuilder(AM::Find<Analytics::IAnalyticsProvider>(), name);
 }
 
 }  // namespace
@@ -365,7 +362,7 @@ void BeginName(engine::TextInput& input) {
 void ApplyName(const engine::TextInput* input, std::optional<bool> isFromProfile) {
     Player& player = AM::Get<Player>();
     if (!input || !IsName(input->text()) || input->text() == player.UserName()) return;
-    ProfileEvent("name_changed")
+    Event("name_changed")
         .AddParameter("old_name", player.UserName())
         .AddParameter("new_name", input->text())
         .AddParameter("is_from_profile", isFromProfile)
@@ -378,7 +375,7 @@ void ApplyAvatar(const AvatarSelection* selection, std::optional<bool> isFromPro
     Player& player = AM::Get<Player>();
     const int old = player.Core().AvatarIndex();
     if (selection && selection->Choice() && *selection->Choice() != old) {
-        ProfileEvent("avatar_changed")
+        Event("avatar_changed")
             .AddParameter("old_avatar_index", old)
             .AddParameter("new_avatar_index", *selection->Choice())
             .AddParameter("is_from_profile", isFromProfile)

@@ -10,6 +10,7 @@
 #include "engine/base/type_builder.h"
 #include "engine/files/files.h"
 #include "host/api/am.h"
+#include "host/api/event.h"
 #include "host/api/network.h"
 #include "host/api/placement_collection.h"
 #include "platform/services.h"
@@ -73,15 +74,11 @@ engine::Task<void> DeleteUserAccount() {
     } else {
         TellOfFailure();
     }
-    GetEventBuilder(AM::Find<Analytics::IAnalyticsProvider>(), "delete_account_request")
-        .AddParameter("is_delete_account_ok", isAccepted)
-        .Send();
+    Event("delete_account_request").AddParameter("is_delete_account_ok", isAccepted).Send();
 }
 
 engine::Task<void> ConfirmDeletionRequest(bool confirmed) {
-    GetEventBuilder(AM::Find<Analytics::IAnalyticsProvider>(), "delete_account_approve")
-        .AddParameter("result", confirmed ? "Approve" : "Cancel")
-        .Send();
+    Event("delete_account_approve").AddParameter("result", confirmed ? "Approve" : "Cancel").Send();
     const auto setFlags = [](bool isPending, bool isConfirmed) {
         auto& player = AM::Get<Player>();
         player.Info().isPendingRemoveAccount = isPending;

@@ -9,6 +9,7 @@
 #include "engine/base/type_builder.h"
 #include "features/api/app_info.h"
 #include "host/api/am.h"
+#include "host/api/event.h"
 #include "host/api/placement_collection.h"
 #include "platform/services.h"
 #include "player/api/player2.h"
@@ -23,7 +24,7 @@ constexpr int termsVersion = 1, levelsBeforeQuestion = 10;
 
 void SendAboutTerms(const char* event) {
     const auto* app = AM::Find<IAppInfo>();
-    GetEventBuilder(AM::Find<Analytics::IAnalyticsProvider>(), event)
+    Event(event)
         .AddParameter("loading_funnel_id", app ? app->LoadingFunnelId() : std::string())
         .AddParameter("deep_link", "")
         .Send();

@@ -15,9 +15,10 @@
 #include "engine/base/text.h"
 #include "engine/base/type_builder.h"
 #include "features/api/config_accessors.h"
-#include "features/api/game_manager.h"
+#include "features/api/current_level.h"
 #include "gifts/api/waiting_gifts.h"
 #include "host/api/am.h"
+#include "host/api/event.h"
 #include "host/api/messages.h"
 #include "host/api/network.h"
 #include "host/api/placement_collection.h"
@@ -35,14 +36,8 @@ namespace Kestrova::Tillwick {
 
 namespace {
 
-Analytics::AnalyticsEventBuilder SettingsEvent(const char* name) {
-    return GetEventBuilder(AM::Find<Analytics::IAnalyticsProvider>(), name);
-}
-
 TillwickShared::Game::IRunningLevel* LevelOnScreen() {
-    const auto* manager = AM::Find<IGameManager>();
-    const bool isLevel = manager && HasMode(manager->CurrentGameMode(), GameMode::Level);
-    return isLevel ? AM::Scene<TillwickShared::Game::IRunningLevel>() : nullptr;
+    return IsInLevel() ? AM::Scene<TillwickShared::Game::IRunningLevel>() : nullptr;
 }
 
 Notifications::INotificationsFeature* Reminders() {
@@ -130,7 +125,7 @@ void SettingsPopup2::created() {
     suppoortButton->onClick.subscribe(
         life(), [this] { OpenInstead(PopupID::support, "SettingsPopup::OpenSupport"); });
     _farmNavigationButton->onClick.subscribe(life(), [this] {
-        SettingsEvent("icon_clicked").AddParameter("type", "map").AddParameter("source", "lobby").Send();
+        Event("icon_clicked").AddParameter("type", "map").AddParameter("source", "lobby").Send();
         OpenInstead(PopupID::farm_navigation, "Settings");
     });
     _privacyButton->onClick.subscribe(life(), [] { OpenPrivacyPolicy(); });
@@ -176,14 +171,14 @@ void SettingsPopup2::OnShowing(const Marrowtap::DummyPopupData* data, engine::Co
     _leaveLevelButton->node().setActive(LevelOnScreen() != nullptr);
     _farmNavigationButton->node().setActive(!LevelOnScreen());
     _quitAdsBadge->setActive(IsPlayerIn(GetLevelQuitInterstitialSegments));
-    SettingsEvent("settings_opened").Send();
+    Event("settings_opened").Send();
     GenericPopup::OnShowing(data, std::move(completionAware));
 }
 
 void SettingsPopup2::OnHiding() {
     GenericPopup::OnHiding();
     ApplyNames();
-    SettingsEvent("settings_closed").Send();
+    Event("settings_closed").Send();
 }
 
 void SettingsPopup2::ApplyNames() {
@@ -194,7 +189,7 @@ void SettingsPopup2::ApplyNames() {
                             const std::string& old) {
         const std::string name(input.text() == shown ? "" : engine::trim(input.text()));
         if (!name.empty())
-            SettingsEvent(event).AddParameter("old_name", old).AddParameter("new_name", input.text()).Send();
+            Event(event).AddParameter("old_name", old).AddParameter("new_name", input.text()).Send();
         return name;
     };
     if (const auto name = newName(*userNameInput, _shownUserName, "name_changed", player->UserName());
@@ -296,21 +291,21 @@ void SettingsPopup2::SwitchMusic(bool on) {
     } else {
         audio->DisableMusic();
     }
-    SettingsEvent("music_on").AddParameter("on", on).Send();
+    Event("music_on").AddParameter("on", on).Send();
 }
 
 void SettingsPopup2::SwitchSound(bool on) {
     auto* audio = AM::Find<Sound::IAudioController>();
     if (!audio) return;
     on ? audio->EnableSound() : audio->DisableSound();
-    SettingsEvent("sound_on").AddParameter("on", on).Send();
+    Event("sound_on").AddParameter("on", on).Send();
 }
 
 void SettingsPopup2::SwitchStory(bool on) {
     auto* player = AM::Find<Player>();
     if (!player) return;
     player->SetShouldSkipStory(!on);
-    SettingsEvent("story_skip_changed").AddParameter("param_value", !on).Send();
+    Event("story_skip_changed").AddParameter("param_value", !on).Send();
 }
 
 void SettingsPopup2::ChooseLanguage() {

@@ -8,6 +8,7 @@
 #include "engine/base/type_builder.h"
 #include "features/api/config_accessors.h"
 #include "host/api/am.h"
+#include "host/api/event.h"
 #include "host/api/messages.h"
 #include "host/api/placement_collection.h"
 #include "player/api/player.h"
@@ -37,6 +38,7 @@ void JoinMailingListAction::RegisterPlacements(PlacementCollection& placements) 
 namespace Kestrova::TillwickShared::Modules::Share {
 
 using Tillwick::AM;
+using Tillwick::Event;
 
 ENGINE_DESCRIBE(JoinMailingList) {
     FIELD(_shareButton);
@@ -63,7 +65,7 @@ void JoinMailingList::Join() {
     Tillwick::EmailSender(AM::Services())
         .SendEmail(Tillwick::GetMailingListEmail(configuration),
                    Localized("share_popup.mail_list_join_msg_title", "Subject: Welcome Aboard!"), message);
-    GetEventBuilder(AM::Find<Analytics::IAnalyticsProvider>(), "joined_to_mailing_list").Send();
+    Event("joined_to_mailing_list").Send();
 }
 
 }  // namespace Kestrova::TillwickShared::Modules::Share

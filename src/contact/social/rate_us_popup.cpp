@@ -9,6 +9,7 @@
 #include "engine/base/type_builder.h"
 #include "features/api/config_accessors.h"
 #include "host/api/am.h"
+#include "host/api/event.h"
 #include "host/api/messages.h"
 #include "platform/services.h"
 #include "player/api/player.h"
@@ -17,6 +18,7 @@
 namespace Kestrova::TillwickShared::UI {
 
 using Tillwick::AM;
+using Tillwick::Event;
 using Tillwick::Player;
 
 ENGINE_DESCRIBE(RateUsPopup) {
@@ -39,10 +41,6 @@ namespace {
 
 // By which the store knows the game.
 constexpr const char* storeId = "com.kestrova.tillwick";
-
-Analytics::AnalyticsEventBuilder ReviewEvent(const char* name) {
-    return GetEventBuilder(AM::Find<Analytics::IAnalyticsProvider>(), name);
-}
 
 }  // namespace
 
@@ -94,7 +92,7 @@ void RateUsPopup::Submit() {
     if (_givestars == 0) return;
     if (auto* player = AM::Find<Player>()) {
         player->SetRateUsStars(_givestars);
-        ReviewEvent("rate_us_stars").AddParameter("value", _givestars).Send();
+        Event("rate_us_stars").AddParameter("value", _givestars).Send();
         Messaging::Messenger::Send(Tillwick::RateUsCompleteMessage(_givestars));
     }
     const auto query = AM::Get<Segments::ISegmentQueryable>().Query();
@@ -121,16 +119,16 @@ engine::Task<void> RateUsPopup::AskForReview(engine::Ref<RateUsPopup> self) {
 }
 
 engine::Task<bool> RateUsPopup::RequestReview(engine::CancelToken token) {
-    ReviewEvent("play_review_start").Send();
+    Event("play_review_start").Send();
     try {
         co_await platform::Services::current().review->request(token);
-        ReviewEvent("play_review_finish").Send();
+        Event("play_review_finish").Send();
         co_return true;
     } catch (...) {
         const engine::Error error = engine::Error::current();
         if (token.isCancelled() || error.isCancelled()) co_return false;
         engine::logException(error, "Review");
-        ReviewEvent("play_review_failed").AddParameter("code", error.message()).Send();
+        Event("play_review_failed").AddParameter("code", error.message()).Send();
         co_return false;
     }
 }

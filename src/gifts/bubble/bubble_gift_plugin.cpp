@@ -4,7 +4,7 @@
 #include "engine/base/type_builder.h"
 #include "features/api/current_level.h"
 #include "gifts/bubble/bubble_gift_screens.h"
-#include "host/api/am.h"
+#include "host/api/event.h"
 #include "level/cell_items.h"
 #include "level/word_board.h"
 #include "level/word_game.h"
@@ -120,7 +120,7 @@ void WordPuzzleBubbleGiftPlugin::SendCollectEvent(const WordPuzzle::WordPuzzleMo
                                                   const BubbleGiftItem& gift) const {
     const bool isBooster =
         dynamic_cast<const WordPuzzle::WordPuzzleBoosterTrigger*>(move.Input().Trigger.get()) != nullptr;
-    GetEventBuilder(AM::Find<Analytics::IAnalyticsProvider>(), "bubble_gift_started")
+    Event("bubble_gift_started")
         .AddParameter("timer", gift.GiftDuration)
         .AddParameter("did_use_booster", isBooster)
         .Send();

@@ -11,6 +11,7 @@
 #include "features/api/app_tools.h"
 #include "features/api/game_manager.h"
 #include "host/api/am.h"
+#include "host/api/event.h"
 #include "host/api/placement_collection.h"
 #include "level/word_game.h"
 #include "player/api/player.h"
@@ -123,9 +124,7 @@ void BubbleGiftButtonController::Teach() {
     auto* placements = AM::Find<PlacementCollection>();
     if (player.DidUserWatchTutorial(name) || !placements) return;
     for (const char* event : {"tutorial_started", "tutorial_ended"})
-        GetEventBuilder(AM::Find<Analytics::IAnalyticsProvider>(), event)
-            .AddParameter("type", "bubble_gift")
-            .Send();
+        Event(event).AddParameter("type", "bubble_gift").Send();
     player.SetUserWatchedTutorial(name);
     placements->Invoke(std::make_shared<BubbleGiftTutorialAction>(*View()));
 }

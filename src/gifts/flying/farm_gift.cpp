@@ -2,7 +2,7 @@
 
 #include "core/api/messenger.h"
 #include "engine/base/type_builder.h"
-#include "features/api/game_manager.h"
+#include "features/api/current_level.h"
 #include "gifts/flying/gift_popups.h"
 #include "host/api/am.h"
 #include "host/api/placement_collection.h"
@@ -15,14 +15,11 @@ namespace {
 
 // Nothing is under way on the farm.
 bool IsFarmIdle() {
-    const auto* manager = AM::Find<IGameManager>();
     const auto* popups = AM::Find<Marrowtap::IPopupManager>();
     const auto* placements = AM::Find<PlacementCollection>();
-    const auto* story = AM::Find<INovelController>();
     const auto* farm = Vistas::VistasSwitchController::ActiveFarm();
-    return manager && manager->CurrentGameMode() == GameMode::Vistas && farm && !farm->IsScriptRunning() &&
-           popups && !popups->HasActivePopups() && placements && !placements->IsBusy() &&
-           !(story && story->IsNovelEnabled());
+    return IsOnFarm() && farm && !farm->IsScriptRunning() && popups && !popups->HasActivePopups() &&
+           placements && !placements->IsBusy() && !IsStoryTold();
 }
 
 }  // namespace

@@ -12,10 +12,10 @@
 #include "engine/tween/glide.h"
 #include "features/api/app_tools.h"
 #include "features/api/current_level.h"
-#include "features/api/game_manager.h"
 #include "gifts/flying/gift_popups.h"
 #include "host/api/am.h"
 #include "host/api/application.h"
+#include "host/api/event.h"
 #include "host/api/placement_collection.h"
 #include "hud/boosters/hint_controller.h"
 #include "level/word_game.h"
@@ -63,7 +63,7 @@ void VideoGiftController::SendClicked(const FunnelPtr& funnel) const {
 void VideoGiftController::Send(const char* name, const FunnelPtr& funnel,
                                std::optional<TimeSpan> timeLeft) const {
     const bool isHighCpm = Type() == FlyGiftType::Double;
-    auto event = GetEventBuilder(AM::Find<Analytics::IAnalyticsProvider>(), name);
+    auto event = Event(name);
     event.AddFunnel(funnel).AddParameter("event_id", _eventId).AddParameter("is_high_cpm", isHighCpm);
     event.AddParameter("value", _feature.VideoValue()).AddParameter("time_left", timeLeft);
     if (isHighCpm) event.AddParameter("is_popup", true);
@@ -119,9 +119,7 @@ Payout InGameRVGiftController::Earned(const FunnelPtr& funnel) {
 }
 
 std::optional<IFlyingGiftController::Setup> InGameRvPopupController::TryGetSetup() {
-    const auto* manager = AM::Find<IGameManager>();
-    return Take(_feature.TryGetPopupItem(!manager || !HasMode(manager->CurrentGameMode(), GameMode::Level)),
-                true);
+    return Take(_feature.TryGetPopupItem(!IsInLevel()), true);
 }
 
 DateTime InGameRvPopupController::GetFinishTime(int duration) {

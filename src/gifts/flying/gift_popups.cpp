@@ -9,6 +9,7 @@
 #include "engine/scene/links.h"
 #include "engine/tween/glide.h"
 #include "host/api/am.h"
+#include "host/api/event.h"
 #include "host/api/placement_collection.h"
 #include "platform/services.h"
 #include "player/api/save_manager.h"
@@ -52,7 +53,7 @@ void RvGiftX2Popup::OnHideButton() {
 }
 
 void RvGiftX2Popup::OnHiding() {
-    auto event = GetEventBuilder(AM::Find<Analytics::IAnalyticsProvider>(), "ingame_rv_gift_closed");
+    auto event = Event("ingame_rv_gift_closed");
     if (const auto* data = Data()) event.AddFunnel(data->Funnel);
     event.AddParameter("level_config_id", RunningConfigId()).Send();
     GenericPopup::OnHiding();

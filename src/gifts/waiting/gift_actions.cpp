@@ -6,6 +6,7 @@
 #include "engine/base/type_builder.h"
 #include "engine/scene/links.h"
 #include "host/api/am.h"
+#include "host/api/event.h"
 #include "host/api/placement_collection.h"
 #include "player/api/default_hints.h"
 #include "player/api/player.h"
@@ -18,6 +19,7 @@
 namespace Kestrova::TillwickShared::UI {
 
 using Tillwick::AM;
+using Tillwick::Event;
 
 ENGINE_DESCRIBE(UIBonusPopup) {
     FIELD(_item);
@@ -141,7 +143,7 @@ engine::Subscription DeeplinkGiftAction::RegisterPlacements(PlacementCollection&
 
 void DeeplinkGiftAction::Send(const char* event) const {
     const SkuItem item = _gift->Reward.FirstOrDefault();
-    GetEventBuilder(AM::Find<Analytics::IAnalyticsProvider>(), event)
+    Event(event)
         .AddParameter("id", _gift->Id)
         .AddParameter("sku_id", engine::enumName(item.Sku))
         .AddParameter("sku_amount", item.Amount)

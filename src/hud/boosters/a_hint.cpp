@@ -5,7 +5,6 @@
 #include "engine/scene/links.h"
 #include "engine/tween/glide.h"
 #include "features/api/current_level.h"
-#include "features/api/game_manager.h"
 #include "host/api/am.h"
 #include "hud/boosters/hint_controller.h"
 #include "level/word_game.h"
@@ -16,7 +15,6 @@
 
 using Kestrova::Tillwick::AM;
 using Kestrova::Tillwick::CurrentLevel;
-using Kestrova::Tillwick::IGameManager;
 using Kestrova::WordPuzzle::WordPuzzleMoveResultStatus;
 
 namespace Kestrova::TillwickShared::UI {
@@ -52,11 +50,6 @@ AHint::WordGame* AHint::Level() {
 Crossloom::HintController* AHint::Hub() {
     const WordGame* level = Level();
     return level ? level->Find<Crossloom::HintController>() : nullptr;
-}
-
-bool AHint::IsWordMode() {
-    const auto* manager = AM::Find<IGameManager>();
-    return manager && manager->CurrentGameMode() == Kestrova::Tillwick::GameMode::Word;
 }
 
 void AHint::NotifyHintUsed() {

@@ -58,7 +58,6 @@ protected:
     // None outside a level.
     static WordGame* Level();
     static Crossloom::HintController* Hub();
-    static bool IsWordMode();
 
     void NotifyHintUsed();
     void NotifyHintEnded();

@@ -8,6 +8,7 @@
 #include "engine/scene/links.h"
 #include "engine/scene/rect_transform.h"
 #include "engine/tween/glide.h"
+#include "features/api/current_level.h"
 #include "host/api/am.h"
 #include "hud/boosters/ant_behaviour.h"
 #include "hud/boosters/beetle_view.h"
@@ -24,6 +25,7 @@ using Kestrova::Logging::Log;
 using Kestrova::Logging::LogLevel;
 using Kestrova::Tillwick::AM;
 using Kestrova::Tillwick::BeetleTargetWordData;
+using Kestrova::Tillwick::IsInLevel;
 using Kestrova::Tillwick::PreGameBoostersDataHolderComponent;
 using Kestrova::WordPuzzle::WordPuzzleCell;
 using Kestrova::WordPuzzle::WordPuzzleGameStatus;
@@ -55,7 +57,7 @@ void AntHint::Run() {
     Kestrova::Logging::Info(Logger(), "Start");
     WordGame* level = Level();
     // The player has left the level meanwhile.
-    if (!IsWordMode() || !level || !level->Game()) return End();
+    if (!IsInLevel() || !level || !level->Game()) return End();
     const MoveResult result = level->PlayMove([&] { return PlayAnt(*level->Game()); });
     Log(Logger(), LogLevel::Trace, {}, "Model result: {Result}", result.ToString());
     if (result.Status != WordPuzzleMoveResultStatus::CellsRevealed) {
@@ -140,7 +142,7 @@ void WoodpeckerHint::Use(HintOptions options) {
 void WoodpeckerHint::Play(HintOptions options) {
     const BoosterAvailability availability = GetBoosterAvailability(options);
     WordGame* level = Level();
-    if (availability == BoosterAvailability::Unavailable || !IsWordMode() || !level || !level->Game()) {
+    if (availability == BoosterAvailability::Unavailable || !IsInLevel() || !level || !level->Game()) {
         Kestrova::Logging::Warning(Logger(), "Booster is unavailable. Exiting.");
         // Somebody waits for the end of each booster that was chosen before the level.
         if (_isPreGameBooster) End();

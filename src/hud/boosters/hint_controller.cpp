@@ -9,9 +9,10 @@
 #include "engine/base/type_builder.h"
 #include "engine/input/input.h"
 #include "engine/scene/links.h"
-#include "features/api/game_manager.h"
+#include "features/api/current_level.h"
 #include "features/api/segments.h"
 #include "host/api/am.h"
+#include "host/api/event.h"
 #include "host/api/network.h"
 #include "host/api/placement_collection.h"
 #include "hud/api/word_definition.h"
@@ -30,6 +31,8 @@
 namespace Crossloom {
 
 using Kestrova::Tillwick::AM;
+using Kestrova::Tillwick::Event;
+using Kestrova::Tillwick::IsInLevel;
 using Kestrova::Tillwick::UISortingChangeble;
 using Kestrova::Tillwick::Presentation::LetterWheel;
 using Kestrova::WordPuzzle::WordPuzzleWord;
@@ -51,11 +54,6 @@ void HideTooltip() {
         popups && popups->HasActivePopup(Marrowtap::PopupID::booster_tooltip)) {
         popups->HidePopupByID(Marrowtap::PopupID::booster_tooltip, true);
     }
-}
-
-bool IsWordMode() {
-    const auto* manager = AM::Find<Kestrova::Tillwick::IGameManager>();
-    return manager && manager->CurrentGameMode() == Kestrova::Tillwick::GameMode::Word;
 }
 
 // What a player uses inside a level, and not before it.
@@ -87,7 +85,7 @@ void HintController::NotifyHintUsed(SkuId sku, bool unlockHints) {
     HintUsed.raise(sku, unlockHints);
     if (sku == SkuId::MagicWand) EndPlayerSelectingMagicWandHint(false);
     if (!IsPreGameBooster(sku)) delayedCall(2, [this] { CheckOutOfBoosters(); });
-    GetEventBuilder(AM::Find<Kestrova::Analytics::IAnalyticsProvider>(), "hint_used")
+    Event("hint_used")
         .AddParameter("sku_id", std::string(engine::enumName(sku)))
         .AddParameter("game_mode", "")
         .Send();
@@ -131,7 +129,7 @@ void HintController::TogglePlayerSelectingMagicWandHint(HintOptions options) {
         return;
     }
     _playerSelectingMagicWandHint = AHint::CanStart(SkuId::MagicWand, options);
-    if (!_playerSelectingMagicWandHint || !IsWordMode()) return;
+    if (!_playerSelectingMagicWandHint || !IsInLevel()) return;
     WordGame->Wheel().SetState(LetterWheel::State::TrackClick);
     const auto* tutorials = AM::Scene<Kestrova::Tillwick::IInGameTutorialController>();
     if (tutorials && tutorials->IsTutorialActive()) {
@@ -167,7 +165,7 @@ void HintController::LiftWheelLetters(const std::string& layer, int order) {
 }
 
 void HintController::SetWheelLettersOverToolTip() {
-    if (IsWordMode()) LiftWheelLetters("GameTooltips", 2);
+    if (IsInLevel()) LiftWheelLetters("GameTooltips", 2);
 }
 
 // Waving ------------------------------------------------------------------------------------------------------------

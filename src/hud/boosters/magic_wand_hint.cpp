@@ -4,6 +4,7 @@
 #include "engine/base/type_builder.h"
 #include "engine/scene/links.h"
 #include "engine/tween/glide.h"
+#include "features/api/current_level.h"
 #include "host/api/am.h"
 #include "hud/boosters/hint_controller.h"
 #include "hud/boosters/ui_hint_kinds.h"
@@ -16,7 +17,7 @@
 using Kestrova::SkuId;
 using Kestrova::Logging::Log;
 using Kestrova::Logging::LogLevel;
-using Kestrova::Tillwick::AM;
+using Kestrova::Tillwick::IsInLevel;
 using Kestrova::Tillwick::Presentation::LetterUI;
 using Kestrova::WordPuzzle::WordPuzzleCell;
 using Kestrova::WordPuzzle::WordPuzzleGameStatus;
@@ -82,7 +83,7 @@ void MagicWandHint::CancelSelection() {
 void MagicWandHint::PlayOn(LetterUI& letter) {
     Log(Logger(), LogLevel::Information, {}, "{Move} on {Letter}", "PlayMagicWand", letter.Text());
     WordGame* level = Level();
-    if (!IsWordMode() || !level || !level->Game()) {
+    if (!IsInLevel() || !level || !level->Game()) {
         Kestrova::Logging::Warning(Logger(), "There is no word level. Do nothing.");
         if (_isPreGameBooster) End();
         return;

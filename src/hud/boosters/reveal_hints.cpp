@@ -2,6 +2,7 @@
 
 #include "engine/base/type_builder.h"
 #include "engine/tween/glide.h"
+#include "features/api/current_level.h"
 #include "host/api/am.h"
 #include "hud/boosters/hint_controller.h"
 #include "level/word_game.h"
@@ -11,7 +12,7 @@
 
 using Kestrova::Logging::Log;
 using Kestrova::Logging::LogLevel;
-using Kestrova::Tillwick::AM;
+using Kestrova::Tillwick::IsInLevel;
 using Kestrova::WordPuzzle::WordPuzzleCell;
 using Kestrova::WordPuzzle::WordPuzzleGameStatus;
 using Kestrova::WordPuzzle::WordPuzzleMoveResultStatus;
@@ -85,7 +86,7 @@ ENGINE_DESCRIBE(BombHint) {}
 void BombHint::Use(HintOptions options) {
     Logging::Info(Logger(), "Use");
     WordGame* level = Level();
-    if (!IsAbleToUse() || !CanStart(options) || !IsWordMode() || !level || !level->Game()) return;
+    if (!IsAbleToUse() || !CanStart(options) || !IsInLevel() || !level || !level->Game()) return;
     SetIsAbleToUse(false);
 
     const MoveResult result = level->PlayMove([&] { return PlayBomb(*level->Game()); });
@@ -126,7 +127,7 @@ void FireworksHint::Use(HintOptions options) {
     Kestrova::Logging::Info(Logger(), "Use");
     WordGame* level = Level();
     if (!_isPreGameBooster && !IsAbleToUse()) return;
-    if (!IsWordMode() || !level || !level->Game()) {
+    if (!IsInLevel() || !level || !level->Game()) {
         // The player has left the level meanwhile.
         if (_isPreGameBooster) End();
         return;

@@ -6,6 +6,7 @@
 #include "engine/anim/animator.h"
 #include "engine/base/type_builder.h"
 #include "engine/scene/links.h"
+#include "features/api/current_level.h"
 #include "features/api/game_manager.h"
 #include "host/api/am.h"
 #include "hud/boosters/hint_controller.h"
@@ -18,7 +19,9 @@
 namespace Kestrova::TillwickShared::UI {
 
 using Tillwick::AM;
+using Tillwick::CurrentLevel;
 using Tillwick::IInGameBoostersFeature;
+using Tillwick::IsInLevel;
 
 ENGINE_DESCRIBE(BoostersTransformLayoutData) {
     FIELD(Root);
@@ -44,8 +47,7 @@ namespace {
 
 // None outside of word levels.
 Game::WordGame* WordLevel() {
-    const auto* manager = AM::Find<Tillwick::IGameManager>();
-    return manager && manager->CurrentGameMode() == Tillwick::GameMode::Word ? manager->WordGame() : nullptr;
+    return IsInLevel() ? CurrentLevel() : nullptr;
 }
 
 }  // namespace
@@ -88,9 +90,8 @@ bool UIHintLayout::IsLockedSku(SkuId sku) const {
 }
 
 void UIHintLayout::UpdateUI() {
-    const auto* manager = AM::Find<Tillwick::IGameManager>();
-    if (!manager || manager->CurrentGameMode() != Tillwick::GameMode::Word) return;
-    const Game::WordGame* level = manager->WordGame();
+    if (!IsInLevel()) return;
+    const Game::WordGame* level = CurrentLevel();
     const bool isStarted = level && level->IsLevelStarted();
     const auto* boosters = AM::Find<IInGameBoostersFeature>();
     const auto& inventory = AM::Get<Tillwick::Player>().UserInventory();

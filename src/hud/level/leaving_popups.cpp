@@ -5,6 +5,7 @@
 #include "features/api/current_level.h"
 #include "features/api/game_manager.h"
 #include "host/api/am.h"
+#include "host/api/event.h"
 #include "hud/api/level_screen.h"
 #include "hud/popups/level_event.h"
 #include "level/word_game.h"
@@ -15,6 +16,7 @@ namespace Crossloom {
 
 using Kestrova::Tillwick::AM;
 using Kestrova::Tillwick::CurrentLevel;
+using Kestrova::Tillwick::Event;
 using Kestrova::Tillwick::IGameManager;
 using Kestrova::Tillwick::Presentation::ScreenSource;
 using Marrowtap::PopupID;
@@ -52,7 +54,7 @@ void LevelFailedPopup::OnHideButton() {
     auto* manager = AM::Find<IGameManager>();
     const bool isInLevel = manager && manager->CurrentGameMode() == GameMode::Word;
     if (isInLevel) {
-        auto event = GetEventBuilder(AM::Find<Kestrova::Analytics::IAnalyticsProvider>(), "end_level_lobby");
+        auto event = Event("end_level_lobby");
         Kestrova::TillwickShared::UI::AddLevelParameters(event);
         event.Send();
     }
@@ -88,7 +90,7 @@ void QuitGamePopup::Quit() {
     _isLeft = true;
     auto* level = CurrentLevel();
     if (level && level->Game()) {
-        auto event = GetEventBuilder(AM::Find<Kestrova::Analytics::IAnalyticsProvider>(), "quit_game");
+        auto event = Event("quit_game");
         event.AddParameter("level_df", Kestrova::Tillwick::GetConfig(*level->Game()).Difficulty());
         Kestrova::TillwickShared::UI::AddLevelParameters(event);
         event.Send();

@@ -8,6 +8,7 @@
 #include "engine/scene/links.h"
 #include "features/api/current_level.h"
 #include "host/api/am.h"
+#include "host/api/event.h"
 #include "hud/popups/level_event.h"
 #include "hud/pregame/pre_game_booster_controller.h"
 #include "level/word_game.h"
@@ -22,6 +23,7 @@ namespace Crossloom {
 using Kestrova::SkuId;
 using Kestrova::Tillwick::AM;
 using Kestrova::Tillwick::CurrentLevel;
+using Kestrova::Tillwick::Event;
 using Kestrova::Tillwick::IAdsFeature;
 using Kestrova::Tillwick::Player;
 using Kestrova::Tillwick::Presentation::ScreenSource;
@@ -89,7 +91,7 @@ void OutOfMovesPopup::OnShowing(const Marrowtap::DummyPopupData* data, engine::C
     _descriptionText->setText(engine::formatShown(
         Kestrova::Localized("not_enough_moves.description", _defaultDescriptionString), {moves, price}));
     _priceText->setText(engine::formatShown("{0:N0}", {price}));
-    auto event = GetEventBuilder(AM::Find<Kestrova::Analytics::IAnalyticsProvider>(), "out_of_moves_dialog");
+    auto event = Event("out_of_moves_dialog");
     event.AddParameter("sku_id", "Moves")
         .AddParameter("sku_amount", OutOfMovesController::movesForCoins)
         .AddParameter("sku_cost", price);

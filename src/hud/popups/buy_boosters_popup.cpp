@@ -6,6 +6,7 @@
 #include "engine/base/type_builder.h"
 #include "engine/scene/links.h"
 #include "host/api/am.h"
+#include "host/api/event.h"
 #include "host/api/network.h"
 #include "host/api/placement_collection.h"
 #include "hud/popups/level_event.h"
@@ -16,6 +17,7 @@
 namespace Kestrova::TillwickShared::UI {
 
 using Tillwick::AM;
+using Tillwick::Event;
 
 ENGINE_DESCRIBE(BuyBoostersByCoinsPopup) {
     FIELD(_headerText);
@@ -86,7 +88,7 @@ void BuyBoostersByCoinsPopup::OnShowing(const BuyBoostersByCoinsPopupInData* dat
 }
 
 Analytics::AnalyticsEventBuilder BuyBoostersByCoinsPopup::Event(const char* name) const {
-    auto event = GetEventBuilder(AM::Find<Analytics::IAnalyticsProvider>(), name);
+    auto event = Tillwick::Event(name);
     event.AddParameter("sku_id", std::string(engine::enumName(_skuToBuy.Sku)))
         .AddParameter("sku_cost", _price)
         .AddParameter("sku_amount", _skuToBuy.Amount)

@@ -1,5 +1,6 @@
 #include "hud/popups/level_event.h"
 
+#include "features/api/current_level.h"
 #include "features/api/game_manager.h"
 #include "host/api/am.h"
 #include "level/word_game.h"
@@ -8,12 +9,12 @@
 namespace Kestrova::TillwickShared::UI {
 
 using Tillwick::AM;
+using Tillwick::CurrentLevel;
+using Tillwick::IsInLevel;
 
 void AddLevelParameters(Analytics::AnalyticsEventBuilder& event) {
-    const auto* manager = AM::Find<Tillwick::IGameManager>();
-    const bool isInLevel =
-        manager && manager->CurrentGameMode() == Tillwick::GameMode::Word && manager->WordGame();
-    const auto game = isInLevel ? manager->WordGame()->Game() : nullptr;
+    const auto* level = IsInLevel() ? CurrentLevel() : nullptr;
+    const auto game = level ? level->Game() : nullptr;
     if (!game) return;
     event.AddParameter("level_config_id", Tillwick::GetConfigId(*game))
         .AddParameter("level_id", game->Level().LevelId())

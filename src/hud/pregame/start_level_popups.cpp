@@ -8,6 +8,7 @@
 #include "engine/scene/links.h"
 #include "features/api/config_accessors.h"
 #include "host/api/am.h"
+#include "host/api/event.h"
 #include "hud/pregame/pre_game_booster_controller.h"
 #include "level/word_game.h"
 #include "player/api/player.h"
@@ -32,16 +33,13 @@ void BeginGameFunnel(int level) {
     if (!session) return;
     session->SetGameFunnelID(engine::newId32());
     session->SetExternalGameFunnelID(true);
-    auto event = GetEventBuilder(AM::Find<Analytics::IAnalyticsProvider>(),
-                                 level == 1 ? "level_1_dialog_shown" : "level_x_dialog_shown");
+    auto event = Event(level == 1 ? "level_1_dialog_shown" : "level_x_dialog_shown");
     if (level != 1) event.AddParameter("level_config_id", AM::Get<Player>().NextLevelIndex());
     event.AddParameter("game_funnel_id", session->GameFunnelID()).Send();
 }
 
 void SendDialogClosed() {
-    GetEventBuilder(AM::Find<Analytics::IAnalyticsProvider>(), "level_x_dialog_close")
-        .AddParameter("level_config_id", "none")
-        .Send();
+    Event("level_x_dialog_close").AddParameter("level_config_id", "none").Send();
 }
 
 bool IsNextLevelThere() {
@@ -125,7 +123,7 @@ void StartLevelPopup::PlayGame() {
     const auto* manager = AM::Find<IGameManager>();
     const auto* level = CurrentMode() == GameMode::Word ? manager->WordGame() : nullptr;
     if (level && level->Game()) {
-        GetEventBuilder(AM::Find<Analytics::IAnalyticsProvider>(), "level_restarted")
+        Event("level_restarted")
             .AddParameter("level_config_id", GetConfigId(*level->Game()))
             .AddParameter("level_id", level->Game()->Level().LevelId())
             .AddParameter("game_funnel_id", level->Game()->Id())

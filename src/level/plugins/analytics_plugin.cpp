@@ -10,6 +10,7 @@
 #include "engine/base/type_builder.h"
 #include "features/api/current_level.h"
 #include "host/api/am.h"
+#include "host/api/event.h"
 #include "hud/api/level_screen.h"
 #include "level/plugins/save_plugin.h"
 #include "level/word_game.h"
@@ -38,10 +39,6 @@ ENGINE_DESCRIBE(WordGameAnalyticsPlugin::State) {
 }
 
 namespace {
-
-Analytics::AnalyticsEventBuilder Event(const char* name) {
-    return GetEventBuilder(AM::Find<Analytics::IAnalyticsProvider>(), name);
-}
 
 bool IsDailyChallenge(const WordPuzzleGame& game) {
     return GetLevelType(game) == LevelType::DailyChase;

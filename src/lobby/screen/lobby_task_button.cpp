@@ -8,6 +8,7 @@
 #include "engine/base/type_builder.h"
 #include "engine/prefs/preferences.h"
 #include "features/api/config_accessors.h"
+#include "features/api/current_level.h"
 #include "features/api/game_manager.h"
 #include "gifts/api/waiting_gifts.h"
 #include "host/api/am.h"
@@ -255,9 +256,7 @@ void LobbyTaskButtonController::ShowCost() {
 
 void LobbyTaskButtonController::ShowState() {
     const auto* player = AM::Find<Player>();
-    const auto* game = AM::Find<IGameManager>();
-    const bool isShown =
-        player && player->LastLevelWon() >= 1 && (!game || game->CurrentGameMode() == GameMode::Vistas);
+    const bool isShown = player && player->LastLevelWon() >= 1 && IsOnFarm();
     if (_view->node().isSelfActive() != isShown) _view->SetActive(isShown);
     const bool isAtEnd = _currentState == TaskStates::OutOfFarmAndSeasonalTasks;
     const bool isFarmComplete = _currentState == TaskStates::FarmComplete;

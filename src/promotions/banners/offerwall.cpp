@@ -9,6 +9,7 @@
 #include "engine/http/uri.h"
 #include "engine/scene/links.h"
 #include "host/api/am.h"
+#include "host/api/event.h"
 #include "platform/services.h"
 #include "player/api/player_interfaces.h"
 
@@ -54,7 +55,7 @@ bool RevUFeature::Open(RevUOfferwallTriggerType trigger) {
     const auto funnel =
         CreateFunnel(trigger == RevUOfferwallTriggerType::Store ? "Store" : "InApp", "icon_clicked");
     funnel->Type = "revu_offerwall";
-    GetEventBuilder(AM::Find<Analytics::IAnalyticsProvider>(), "icon_clicked").AddFunnel(funnel).Send();
+    Event("icon_clicked").AddFunnel(funnel).Send();
     return platform::Services::current().desktop->openAddress(AddressOf(*offerwall));
 }
 

@@ -7,7 +7,7 @@
 #include "engine/base/session.h"
 #include "engine/base/text.h"
 #include "engine/base/type_builder.h"
-#include "host/api/am.h"
+#include "host/api/event.h"
 #include "player/api/player_interfaces.h"
 
 namespace Kestrova::Tillwick {
@@ -137,7 +137,7 @@ RollingBannersFeature::Banners RollingBannersFeature::TakeBanners(const char* tr
     std::vector<std::string> types;
     for (const RollingBannersOfferDto& banner : banners.Group->o)
         types.emplace_back(engine::enumName(banner.ctat));
-    GetEventBuilder(AM::Find<Analytics::IAnalyticsProvider>(), "rolling_banners_offers_group_selected")
+    Event("rolling_banners_offers_group_selected")
         .AddParameter("campaign_id", banners.Campaign->Id())
         .AddParameter("rolling_banners_offers", engine::join(types, ","))
         .AddFunnel(CreateFunnel(Tag(), trigger))
@@ -148,7 +148,7 @@ RollingBannersFeature::Banners RollingBannersFeature::TakeBanners(const char* tr
 void RollingBannersFeature::SendOfferCtaTypeClicked(const RollingBannersCampaign& campaign,
                                                     const RollingBannersOfferDto& banner,
                                                     const Tracking::FunnelPtr& funnel) {
-    GetEventBuilder(AM::Find<Analytics::IAnalyticsProvider>(), "rolling_banners_offer_clicked")
+    Event("rolling_banners_offer_clicked")
         .AddParameter("campaign_id", campaign.Id())
         .AddParameter("rolling_banners_offer_cta_type", std::string(engine::enumName(banner.ctat)))
         .AddParameter("rolling_banners_offer_cta_id", banner.ctaid)

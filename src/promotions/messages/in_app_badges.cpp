@@ -5,7 +5,7 @@
 #include "core/api/analytics_event.h"
 #include "core/api/logging.h"
 #include "engine/base/type_builder.h"
-#include "host/api/am.h"
+#include "host/api/event.h"
 
 namespace Kestrova::Tillwick {
 
@@ -100,7 +100,7 @@ void InAppBadgesFeature::OnChanged() {
 }
 
 void InAppBadgesFeature::OnIconClick(const InAppBadgeCampaign& campaign, const Tracking::FunnelPtr& funnel) {
-    GetEventBuilder(AM::Find<Analytics::IAnalyticsProvider>(), "icon_clicked").AddFunnel(funnel).Send();
+    Event("icon_clicked").AddFunnel(funnel).Send();
     if (campaign.Config().hc != InAppBadgeHideCondition::OnClick) return;
     _used.insert(campaign.Id());
     SetChangedAndDirty();

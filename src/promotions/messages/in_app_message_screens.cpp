@@ -16,6 +16,7 @@
 #include "features/api/app_tools.h"
 #include "features/api/game_manager.h"
 #include "host/api/am.h"
+#include "host/api/event.h"
 #include "host/api/network.h"
 #include "host/api/placement_collection.h"
 #include "hud/level/level_completed.h"
@@ -253,7 +254,7 @@ void InAppMessageAction::OnPopupClosed(bool cancelled, const std::any& outData) 
     answer->Result ? FollowCta() : ShowAdOnClose();
     if (answer->Result && _onClicked) _onClicked();
     RunScript();
-    GetEventBuilder(AM::Find<Analytics::IAnalyticsProvider>(), "inapp_clicked")
+    Event("inapp_clicked")
         .AddParameter("popup_id", _inApp.Id())
         .AddParameter("inapp_button_clicked", answer->Result ? "cta" : "x")
         .AddFunnel(Funnel())

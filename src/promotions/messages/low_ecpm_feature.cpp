@@ -5,6 +5,7 @@
 #include "core/api/analytics_event.h"
 #include "engine/base/type_builder.h"
 #include "host/api/am.h"
+#include "host/api/event.h"
 #include "host/api/placement_collection.h"
 #include "platform/services.h"
 #include "promotions/messages/in_app_message_screens.h"
@@ -41,7 +42,7 @@ namespace {
 
 auto InstallEvent(const char* name, const LowEcpmRVCampaign& campaign, const LowEcpmRVItem& item,
                   const Tracking::FunnelPtr& funnel) {
-    auto event = GetEventBuilder(AM::Find<Analytics::IAnalyticsProvider>(), name);
+    auto event = Event(name);
     event.AddParameter("campaign_id", campaign.Id())
         .AddParameter("type", "low_ecpm_rv_install")
         .AddParameter("game", "")

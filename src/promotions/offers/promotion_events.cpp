@@ -6,6 +6,7 @@
 #include "features/api/analytics_extensions.h"
 #include "features/api/app_tools.h"
 #include "host/api/am.h"
+#include "host/api/event.h"
 #include "store/api/payment_pages.h"
 
 namespace Kestrova::Tillwick {
@@ -50,7 +51,7 @@ std::string OfferTexts(const std::vector<OfferFacts>& offers, Value value) {
 }
 
 AnalyticsEventBuilder PromotionEvent(const char* name, const PromotionFacts& promotion) {
-    auto event = GetEventBuilder(AM::Find<Analytics::IAnalyticsProvider>(), name);
+    auto event = Event(name);
     AddGameFunnel(event.AddFunnel(promotion.Funnel), AM::Find<IAppInfo>());
     if (promotion.Funnel) event.AddParameter("purchase_funnel_id", promotion.Funnel->Id());
     AddTimer(event, promotion.TimeLeft)
@@ -104,7 +105,7 @@ void SendPopupOpened(const PromotionFacts& promotion, const std::vector<OfferFac
     const std::string eventId = engine::Guid::random().text();
     auto opened = PromotionEvent("promotion_popup_opened_a", promotion);
     AddProgress(opened, promotion).AddParameter("event_id", eventId).Send();
-    auto content = GetEventBuilder(AM::Find<Analytics::IAnalyticsProvider>(), "promotion_popup_opened_b");
+    auto content = Event("promotion_popup_opened_b");
     content.AddParameter("event_id", eventId)
         .AddParameter("offer_id",
                       OfferTexts(offers, [](const OfferFacts& offer) { return std::to_string(offer.Id); }))

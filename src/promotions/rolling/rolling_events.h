@@ -5,6 +5,7 @@
 #include "features/api/app_tools.h"
 #include "features/api/feature_campaigns.h"
 #include "host/api/am.h"
+#include "host/api/event.h"
 #include "promotions/rolling/rolling_offers.h"
 #include "store/api/payment_pages.h"
 
@@ -12,7 +13,7 @@ namespace Kestrova::Tillwick {
 
 inline AnalyticsEventBuilder RollingEvent(const char* name, const Features::AnyCampaign& campaign,
                                           const Tracking::FunnelPtr& funnel) {
-    auto event = GetEventBuilder(AM::Find<Analytics::IAnalyticsProvider>(), name);
+    auto event = Event(name);
     return AddGameFunnel(event.AddFunnel(funnel), AM::Find<IAppInfo>())
         .AddParameter("campaign_id", campaign.Id())
         .AddParameter("campaign_name", campaign.Name())

@@ -36,11 +36,6 @@ namespace {
 constexpr const char *LobbyLesson = "daily_chase_lobby", *LastShownKey = "dc_last_time_shown";
 constexpr const char* VideoPlacement = "DailyChaseRvPopup";
 
-bool IsOnTheFarm() {
-    const auto* manager = AM::Find<IGameManager>();
-    return manager && manager->CurrentGameMode() == GameMode::Vistas;
-}
-
 DailyChaseCampaign* ChaseOfToday() {
     auto* feature = AM::Find<DailyChaseFeature>();
     return feature ? feature->TryGetCampaign() : nullptr;
@@ -68,7 +63,7 @@ engine::Task<void> DailyChasePopupAction::ShowPopup(PlacementCollection& placeme
         co_await engine::delay(engine::TimeSpan::fromSeconds(1));
         campaign = feature.TryGetCampaign();
     }
-    if (!campaign || campaign->IsCompleted() || !IsOnTheFarm()) co_return;
+    if (!campaign || campaign->IsCompleted() || !IsOnFarm()) co_return;
     PopupID popup = PopupID::daily_chase_lobby_tutorial_popup;
     if (AM::Get<Player>().DidUserWatchTutorial(LobbyLesson)) {
         const auto lastShown =
@@ -115,7 +110,7 @@ ENGINE_DESCRIBE(DailyChaseLobbyTooltip) {
 void DailyChaseLobbyPointer::OnShowing(const Marrowtap::DummyPopupData* data,
                                        engine::Completion<> completionAware) {
     ButtonLesson::OnShowing(data, std::move(completionAware));
-    if (!IsOnTheFarm()) return Hide(false), void();
+    if (!IsOnFarm()) return Hide(false), void();
     const bool isAtSide = DailyChasePopupAction::IsSwapButtonEnabled();
     _bottomTutorialView->setActive(!isAtSide);
     _sideTutorialView->setActive(isAtSide);

@@ -9,7 +9,7 @@
 #include "engine/prefs/preferences.h"
 #include "engine/scene/rect_transform.h"
 #include "engine/tween/glide.h"
-#include "features/api/game_manager.h"
+#include "features/api/current_level.h"
 #include "host/api/am.h"
 #include "lobby/api/in_app_messages.h"
 #include "player/api/player.h"
@@ -369,11 +369,10 @@ void DailyBonusButtonController::created() {
         [this](const DailyBonusReadyMessage&) {
             auto* placements = AM::Find<PlacementCollection>();
             const auto* popups = AM::Find<Marrowtap::IPopupManager>();
-            const auto* game = AM::Find<IGameManager>();
             auto* player = AM::Find<Player2>();
             DailyBonusCampaign* campaign = Feature() ? Feature()->TryGetCampaign() : nullptr;
-            const bool isIdle = game && game->CurrentGameMode() == GameMode::Vistas && placements &&
-                                !placements->IsBusy() && popups && !popups->HasActivePopups();
+            const bool isIdle =
+                IsOnFarm() && placements && !placements->IsBusy() && popups && !popups->HasActivePopups();
             if (!isIdle || !campaign || campaign != std::exchange(_awaited, nullptr) || !player ||
                 !IsAutoCollectEnabled(*campaign, player->Level(), player->TimeSinceInstall().days()))
                 return;

@@ -6,7 +6,7 @@
 #include "engine/base/format.h"
 #include "engine/base/type_builder.h"
 #include "features/api/app_tools.h"
-#include "features/api/game_manager.h"
+#include "features/api/current_level.h"
 #include "host/api/am.h"
 #include "player/api/player.h"
 #include "ui/api/give_reward.h"
@@ -42,9 +42,7 @@ engine::Subscription PlaytimeFestivalPopupAction::RegisterPlacements(PlacementCo
     return feature.Messenger().Register<PlaytimeFestivalCubeTimeEndMessage>(
         [&feature, &placements](const PlaytimeFestivalCubeTimeEndMessage& message) {
             const auto* popups = AM::Find<Marrowtap::IPopupManager>();
-            const auto* manager = AM::Find<IGameManager>();
-            const bool isFree = popups && !popups->HasActivePopups() && manager &&
-                                manager->CurrentGameMode() == GameMode::Vistas && !placements.IsBusy();
+            const bool isFree = popups && !popups->HasActivePopups() && IsOnFarm() && !placements.IsBusy();
             if (!isFree || message.Cube.IsViewed() || message.Campaign.IsCompleted()) return;
             ShowFestival(placements, message.Cube, feature.CreateFunnel("playtime_festival", "timer_ended"));
         });

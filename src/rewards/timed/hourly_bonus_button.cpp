@@ -4,7 +4,7 @@
 #include "engine/scene/links.h"
 #include "engine/tween/glide.h"
 #include "features/api/app_info.h"
-#include "features/api/game_manager.h"
+#include "features/api/current_level.h"
 #include "host/api/am.h"
 #include "host/api/placement_collection.h"
 #include "player/api/player.h"
@@ -100,9 +100,8 @@ void HourlyBonusButtonController::created() {
 }
 
 void HourlyBonusButtonController::UpdateState() {
-    const auto* game = AM::Find<IGameManager>();
     const HourlyBonusCampaign* campaign = IsFeatureEnabled() ? Feature()->TryGetCampaign() : nullptr;
-    if (!campaign || !game || game->CurrentGameMode() != GameMode::Vistas) return View()->SetDisabled();
+    if (!campaign || !IsOnFarm()) return View()->SetDisabled();
     View()->SetEnabled(true);
     if (campaign->CanCollectReward()) {
         View()->ShowCollectButton();

@@ -11,6 +11,7 @@
 #include "engine/input/input_module.h"
 #include "engine/tween/glide.h"
 #include "features/api/app_tools.h"
+#include "features/api/current_level.h"
 #include "host/api/am.h"
 #include "lobby/api/in_app_messages.h"
 #include "seasonal/api/seasonal_rooms.h"
@@ -296,11 +297,6 @@ private:
 
     ExclusiveItemCollection& _collection;
 };
-
-bool IsOnFarm() {
-    const auto* manager = AM::Find<IGameManager>();
-    return manager && manager->CurrentGameMode() == GameMode::Vistas;
-}
 
 std::string CameraPlace(const ExclusiveItemCollection& collection) {
     return collection.Name() + "CameraLocation";

@@ -4,6 +4,7 @@
 #include "engine/base/type_builder.h"
 #include "features/api/analytics_extensions.h"
 #include "host/api/am.h"
+#include "host/api/event.h"
 #include "level/api/replayed_level.h"
 #include "level/plugins/save_plugin.h"
 #include "player/api/player.h"
@@ -144,7 +145,7 @@ void WordPuzzleLevelRushPlugin::OnLevelComplete(WordPuzzle::WordPuzzleGame& game
     if (!_campaign || !_record) return;
     const bool isSaved = _record->s == LevelRushLevelState::Save;
     const LevelRushStage& stage = *_campaign->CurrentStage();
-    GetEventBuilder(AM::Find<Analytics::IAnalyticsProvider>(), "trophy_rush_level_ended")
+    Event("trophy_rush_level_ended")
         .AddParameter("event_ID", game.Id())
         .AddParameter("level_id", game.Level().LevelId())
         .AddParameter("rush_stage", _record->sid)

@@ -6,7 +6,7 @@
 #include "engine/base/type_builder.h"
 #include "engine/tween/glide.h"
 #include "features/api/app_tools.h"
-#include "features/api/game_manager.h"
+#include "features/api/current_level.h"
 #include "host/api/am.h"
 #include "seasonal/level_rush/level_rush_unseen.h"
 #include "ui/api/feature_button.h"
@@ -92,8 +92,7 @@ void LevelRushMainPopup::OnShowing(const LevelRushPopupInData* data, engine::Com
         {static_cast<int>(campaign.CurrentStage()->TimeForLevel.totalMinutes())}));
     _playButton->onClick.subscribe(whileShowing(), [this] {
         Hide(false);
-        const auto* manager = AM::Find<IGameManager>();
-        if (!manager || manager->CurrentGameMode() != GameMode::Vistas) return;
+        if (!IsOnFarm()) return;
         if (auto* farms = AM::Scene<Vistas::VistasSwitchController>()) farms->PlayGame();
     });
 

@@ -10,8 +10,10 @@
 #include "engine/base/type_builder.h"
 #include "engine/draw/camera.h"
 #include "engine/ui/canvas.h"
+#include "features/api/current_level.h"
 #include "features/api/game_manager.h"
 #include "host/api/am.h"
+#include "host/api/event.h"
 #include "host/api/placement_collection.h"
 #include "player/api/payout.h"
 #include "seasonal/rooms/seasonal_room_buttons.h"
@@ -29,7 +31,10 @@
 namespace Kestrova::Vistas {
 
 using Tillwick::AM;
+using Tillwick::Event;
 using Tillwick::GameMode;
+using Tillwick::IsOnFarm;
+using Tillwick::IsStoryTold;
 using Tillwick::PlacementCollection;
 using Tillwick::Player;
 namespace Rooms = Tillwick::Presentation;
@@ -49,9 +54,8 @@ Tracking::FunnelPtr RewardFunnel() {
 engine::Task<void> OfferTasksOfFarm() {
     constexpr double untilHeHasLookedAround = 1;
     const auto isOnTheWay = [] {
-        const auto* game = AM::Find<Tillwick::IGameManager>();
         const auto* farm = VistasSwitchController::ActiveFarm();
-        return game && game->CurrentGameMode() == GameMode::Vistas && !(farm && farm->node().isActive());
+        return IsOnFarm() && !(farm && farm->node().isActive());
     };
     while (isOnTheWay()) co_await engine::nextFrame();
     co_await engine::delay(engine::TimeSpan::fromSeconds(untilHeHasLookedAround));
@@ -125,9 +129,8 @@ const Tillwick::SeasonalRoom* SeasonRoomController::Record() const {
 
 // A story is told, something is being restored, or the player leaves.
 bool SeasonRoomController::IsBusy() const {
-    const auto* story = AM::Find<Tillwick::INovelController>();
     const auto* game = AM::Find<Tillwick::IGameManager>();
-    return (game && game->IsLeaving()) || _farm->IsScriptRunning() || (story && story->IsNovelEnabled());
+    return (game && game->IsLeaving()) || _farm->IsScriptRunning() || IsStoryTold();
 }
 
 // Locations -----------------------------------------------------------------------------------------------------------
@@ -180,9 +183,7 @@ void SeasonRoomController::OnNewTaskFound(const TasksUtility::NextTasks& next) {
 }
 
 void SeasonRoomController::OnTaskCompleted() {
-    GetEventBuilder(AM::Find<Analytics::IAnalyticsProvider>(), "seasonal_task_ended")
-        .AddParameter("seasonal_name", _farm->FarmType())
-        .Send();
+    Event("seasonal_task_ended").AddParameter("seasonal_name", _farm->FarmType()).Send();
     if (auto* placements = AM::Find<PlacementCollection>()) {
         (*placements)["SeasonalTaskCompleted"];
         placements->Invoke("SeasonalTaskCompleted");

@@ -7,6 +7,7 @@
 #include "engine/base/type_builder.h"
 #include "engine/prefs/preferences.h"
 #include "host/api/am.h"
+#include "host/api/event.h"
 #include "player/api/player.h"
 #include "ui/api/localized_text.h"
 #include "ui/api/popups.h"
@@ -82,7 +83,7 @@ void SeasonalNavigationItemUI::Initialize(const FarmData_SO& farm, const Seasona
                                                          farm._tasksCount}));
     _giftButton->onClick.subscribe(life(), [this] {
         _giftTooltip->ShowAt(_room->Reward, _giftButton->node().position());
-        GetEventBuilder(AM::Find<Analytics::IAnalyticsProvider>(), "map_tooltip_shown")
+        Event("map_tooltip_shown")
             .AddParameter("type", "seasonals")
             .AddParameter("seasonal_name", _room->FarmId)
             .Send();
@@ -105,7 +106,7 @@ void SeasonalNavigationItemUI::UpdateSeasonalItemView() {
 
 void SeasonalNavigationItemUI::Enter() {
     const std::string farm = _room->FarmId;
-    GetEventBuilder(AM::Find<Analytics::IAnalyticsProvider>(), "map_enter_clicked")
+    Event("map_enter_clicked")
         .AddParameter("type", "seasonals")
         .AddParameter("farm_name_entered", "null")
         .AddParameter("seasonal_name", farm)

@@ -87,8 +87,7 @@ void SeasonalRoomReturnButton::created() {
 }
 
 void SeasonalRoomReturnButton::Press() {
-    const auto* story = AM::Find<INovelController>();
-    if (_seasonRoomReturnButton->isInteractable() && !(story && story->IsNovelEnabled())) OnClick();
+    if (_seasonRoomReturnButton->isInteractable() && !IsStoryTold()) OnClick();
 }
 
 void SeasonalRoomReturnButton::OnClick() {

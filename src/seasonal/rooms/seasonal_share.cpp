@@ -12,6 +12,7 @@
 #include "engine/files/paths.h"
 #include "engine/tween/glide.h"
 #include "host/api/am.h"
+#include "host/api/event.h"
 #include "player/api/player.h"
 #include "ui/api/audio.h"
 #include "ui/api/popup_id.h"
@@ -24,7 +25,7 @@ namespace {
 void SendShareEvent(const char* name) {
     const auto* farms = AM::Scene<IVistasSwitchController>();
     const auto room = farms ? farms->SeasonalRoomFarmType() : std::nullopt;
-    GetEventBuilder(AM::Find<Analytics::IAnalyticsProvider>(), name)
+    Event(name)
         .AddParameter("source", "seasonal_room")
         .AddParameter("seasonal_name", room)
         .AddParameter("is_completed", room && AM::Get<Player>().DidFarmMarkedCompleted(*room) ? 1 : 0)

@@ -171,10 +171,8 @@ void TasksButtonsPopup::OnHiding() {
 
 bool TasksButtonsPopupAction::IsTaskAvailable() {
     const auto* game = AM::Find<IGameManager>();
-    const auto* story = AM::Find<INovelController>();
     const auto* popups = AM::Find<Marrowtap::IPopupManager>();
-    if (!game || game->CurrentGameMode() != GameMode::SeasonRoom || (story && story->IsNovelEnabled()))
-        return false;
+    if (!game || game->CurrentGameMode() != GameMode::SeasonRoom || IsStoryTold()) return false;
     if (!popups || popups->ActivePopupsCount() > 1 ||
         (popups->HasActivePopups() && !popups->HasActivePopup(Marrowtap::PopupID::task_complete)))
         return false;

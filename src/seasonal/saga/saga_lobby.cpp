@@ -10,6 +10,7 @@
 #include "engine/tween/glide.h"
 #include "engine/ui/button.h"
 #include "features/api/config_accessors.h"
+#include "features/api/current_level.h"
 #include "features/api/game_manager.h"
 #include "host/api/am.h"
 #include "player/api/player.h"
@@ -27,16 +28,10 @@ namespace glide = engine::glide;
 
 namespace {
 
-bool IsOnTheFarm() {
-    const auto* game = AM::Find<IGameManager>();
-    return game && game->CurrentGameMode() == GameMode::Vistas;
-}
-
 // Nothing lies over it, and nobody tells a story.
 bool IsFarmFree() {
     const auto* popups = AM::Find<Marrowtap::IPopupManager>();
-    const auto* story = AM::Find<INovelController>();
-    return IsOnTheFarm() && popups && !popups->HasActivePopups() && !(story && story->IsNovelEnabled());
+    return IsOnFarm() && popups && !popups->HasActivePopups() && !IsStoryTold();
 }
 
 // The map, or the screen that tells when it opens.
@@ -202,7 +197,7 @@ void AddSagaPlacements(PlacementCollection& placements, SagaFeature& feature) {
     });
     placements["VipSubscribed"].AddListener([isOpen, &feature](IUiActionQueue& queue, PlacementArgs& args) {
         // Who plays a level isn't taken away from it.
-        if (!IsOnTheFarm() || !isOpen().value_or(false)) return;
+        if (!IsOnFarm() || !isOpen().value_or(false)) return;
         if (feature.PlaySagaLevelTutorialCompleted()) {
             queue.Add(std::make_shared<SagaMainPopupAction>(args.Funnel()));
         } else {

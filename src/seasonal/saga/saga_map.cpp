@@ -10,6 +10,7 @@
 #include "engine/tween/glide.h"
 #include "engine/ui/scroll_view.h"
 #include "features/api/config_accessors.h"
+#include "features/api/current_level.h"
 #include "features/api/game_manager.h"
 #include "host/api/am.h"
 #include "host/api/placement_collection.h"
@@ -303,8 +304,7 @@ void SagaMainPopup::LeaveLevels() {
 void SagaMainPopup::OnHideButton() {
     if (!IsShowing() || _locker->isSelfActive()) return;
     AM::Get<Marrowtap::IPopupManager>().HidePopupByID(Marrowtap::PopupID::vip_double_reward_popup, true);
-    const auto* manager = AM::Find<IGameManager>();
-    const bool isOnFarm = manager && manager->CurrentGameMode() == GameMode::Vistas;
+    const bool isOnFarm = IsOnFarm();
     const Tracking::FunnelPtr funnel = Data() ? Data()->Funnel : nullptr;
     LeaveLevels();
     auto* saga = AM::Find<SagaFeature>();

@@ -11,9 +11,11 @@
 #include "engine/scene/links.h"
 #include "engine/tween/glide.h"
 #include "features/api/analytics_extensions.h"
+#include "features/api/current_level.h"
 #include "features/api/game_manager.h"
 #include "features/api/segments.h"
 #include "host/api/am.h"
+#include "host/api/event.h"
 #include "host/api/placement_collection.h"
 #include "store/payments/payment_page_collection.h"
 #include "store/screens/purchase_popup.h"
@@ -250,8 +252,7 @@ void PiggyBankButtonController::OnUpdateState(PiggyBankCampaign& campaign) {
     const auto from = static_cast<float>(piggy.LastSeenCoins()), to = static_cast<float>(piggy.Coins());
     Show(piggy, from);
     // What a level has brought is counted after it.
-    const auto* game = AM::Find<IGameManager>();
-    const bool isInLevel = !_isLevelCompletedButton && game && game->CurrentGameMode() == GameMode::Word;
+    const bool isInLevel = !_isLevelCompletedButton && IsInLevel();
     if (isInLevel) return;
     if (from == to) {
         if (Feature()->TakeOverflow()) DropCoin(true);
@@ -302,7 +303,7 @@ void PiggyBankButtonController::OnButtonPressed(PiggyBankCampaign&) {
         !popups->ShowStoreErrorIfCannotPurchase(AM::Find<IPurchasingApi>()))
         return;
     const Tracking::FunnelPtr funnel = Feature()->CreateFunnel("PiggyBankButtonController", "button_clicked");
-    auto event = GetEventBuilder(AM::Find<Analytics::IAnalyticsProvider>(), "icon_clicked");
+    auto event = Event("icon_clicked");
     AddGameFunnel(event, AM::Find<IAppInfo>()).AddFunnel(funnel).AddParameter("type", "piggy").Send();
     const auto open = std::make_shared<PiggyBank2PopupAction>(nullptr, funnel);
     if (_isLevelCompletedButton) {

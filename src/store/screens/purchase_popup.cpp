@@ -3,6 +3,7 @@
 #include "engine/base/log.h"
 #include "features/api/analytics_extensions.h"
 #include "host/api/am.h"
+#include "host/api/event.h"
 #include "store/api/store_popup.h"
 
 namespace Kestrova::Tillwick::Presentation {
@@ -44,7 +45,7 @@ void BuyFrom(Marrowtap::APopup& popup, std::function<engine::Task<PurchaseResult
 void SendBuyClicked(const IPaymentPageOption& option, const Tracking::FunnelPtr& funnel, const char* source) {
     const PaymentOptionInfo info = InfoOf(option);
     const auto* purchasing = AM::Find<IPurchasingApi>();
-    auto event = GetEventBuilder(AM::Find<Analytics::IAnalyticsProvider>(), "buy_clicked");
+    auto event = Event("buy_clicked");
     event.AddFunnel(funnel);
     AddPaymentOption(event, &info, true);
     if (funnel) event.AddParameter("purchase_funnel_id", funnel->Id());

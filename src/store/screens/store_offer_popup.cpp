@@ -5,6 +5,7 @@
 #include "engine/scene/links.h"
 #include "engine/tween/glide.h"
 #include "features/api/config_accessors.h"
+#include "features/api/current_level.h"
 #include "features/api/game_manager.h"
 #include "host/api/am.h"
 #include "host/api/placement_collection.h"
@@ -162,9 +163,8 @@ void StoreOfferAction::RegisterPlacements(PlacementCollection& placements, Store
         if (const StoreOffer* offer = std::exchange(held->Offer, nullptr))
             log(" Canceling cached " + offer->TriggerName() +
                 " in-game StoreOffer after a in-level purchase.");
-        const auto* game = AM::Find<IGameManager>();
         // Nobody who has just paid in a level wants another offer there.
-        if (game && game->CurrentGameMode() == GameMode::Word) return;
+        if (IsInLevel()) return;
         invite(queue, args, [&feature] { return feature.TryGetOfferByTrigger("AFTER_PURCHASE"); });
     });
 

@@ -13,6 +13,7 @@
 #include "features/api/app_tools.h"
 #include "features/api/config_accessors.h"
 #include "host/api/am.h"
+#include "host/api/event.h"
 #include "host/api/network.h"
 #include "host/api/placement_collection.h"
 #include "player/api/player.h"
@@ -93,7 +94,7 @@ void StorePopupRedesign::OnHiding() {
 }
 
 Analytics::AnalyticsEventBuilder StorePopupRedesign::Event(const char* name) const {
-    auto event = GetEventBuilder(AM::Find<Analytics::IAnalyticsProvider>(), name);
+    auto event = Tillwick::Event(name);
     event.AddParameter("purchase_funnel_id", _funnel->Id())
         .AddParameter("payment_page_SOURCE", AM::Get<IPurchasingApi>().StoreSource())
         .AddParameter("payment_page_ID", _paymentPage ? std::to_string(_paymentPage->Id()) : std::string())
@@ -411,7 +412,7 @@ void OpenStoreButton::created() {
 void OpenStoreButton::OpenStore() {
     const Tracking::FunnelPtr funnel = AppTools::CreateIconClicked("OpenStoreButton", "store");
     if (auto* purchasing = AM::Find<IPurchasingApi>()) purchasing->SetStoreSource("main_menu");
-    auto event = GetEventBuilder(AM::Find<Analytics::IAnalyticsProvider>(), "icon_clicked");
+    auto event = Event("icon_clicked");
     AddGameFunnel(event.AddFunnel(funnel), AM::Find<IAppInfo>()).Send();
     if (auto* placements = AM::Find<PlacementCollection>())
         placements->InvokeImmediate("Store", PlacementArgs(funnel));

@@ -11,6 +11,7 @@
 #include "features/api/analytics_extensions.h"
 #include "features/api/game_manager.h"
 #include "host/api/am.h"
+#include "host/api/event.h"
 #include "host/api/placement_collection.h"
 #include "player/api/player_inventory.h"
 #include "seasonal/api/level_features.h"
@@ -84,7 +85,7 @@ std::string WrittenLike(const std::string& price, double amount) {
 }
 
 void SendOffer(const char* name, const Tracking::FunnelPtr& funnel, const IPaymentPageOption* plan) {
-    auto event = GetEventBuilder(AM::Find<Analytics::IAnalyticsProvider>(), name);
+    auto event = Event(name);
     event.AddFunnel(funnel);
     if (plan) {
         const PaymentOptionInfo info = InfoOf(*plan);

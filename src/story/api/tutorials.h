@@ -7,6 +7,7 @@
 #include "engine/assets/assets.h"
 #include "engine/base/completion.h"
 #include "engine/base/enum.h"
+#include "host/api/am.h"
 
 namespace Kestrova::Tillwick {
 
@@ -41,6 +42,11 @@ public:
     virtual bool IsNovelEnabled() const = 0;  // a story is being told
     virtual void Exit(bool animate) = 0;
 };
+
+inline bool IsStoryTold() {
+    const auto* story = AM::Find<INovelController>();
+    return story && story->IsNovelEnabled();
+}
 
 // The guidance on the screen that the player sees, level or farm: `AM::Scene` has it.
 class IInGameTutorialController {

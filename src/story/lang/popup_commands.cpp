@@ -6,6 +6,7 @@
 #include "engine/base/text.h"
 #include "features/api/config_accessors.h"
 #include "host/api/am.h"
+#include "host/api/event.h"
 #include "player/api/player.h"
 #include "story/lang/environment.h"
 #include "story/lang/gifts.h"
@@ -24,6 +25,7 @@ namespace Novel::NLang {
 using Kestrova::Novel::UserInputPopupPopupInData;
 using Kestrova::Novel::UserInputPopupPopupOutData;
 using Kestrova::Tillwick::AM;
+using Kestrova::Tillwick::Event;
 using Kestrova::Tillwick::Player;
 using Marrowtap::IPopupManager;
 using Marrowtap::PopupID;
@@ -90,7 +92,7 @@ private:
 
 void SendAnswer(const char* event, const std::string& name, const std::string& value,
                 const std::string& script) {
-    GetEventBuilder(AM::Find<Kestrova::Analytics::IAnalyticsProvider>(), event)
+    Event(event)
         .AddParameter("param_name", name)
         .AddParameter("param_value", value)
         .AddParameter("script_name", script)
@@ -137,8 +139,7 @@ PopupCall ReportedPopup(const NLangEnv& env) {
     PopupCall call;
     call.closed = [farm = env.vistas, script = ScriptName(env)](const Marrowtap::APopup* popup,
                                                                 const std::any&) {
-        auto event =
-            GetEventBuilder(AM::Find<Kestrova::Analytics::IAnalyticsProvider>(), "user_choice_confirmed");
+        auto event = Event("user_choice_confirmed");
         event.AddParameter("header", popup ? popup->node().name() : "").AddParameter("script_name", script);
         if (farm) event.AddParameter("location", farm->CurrentTaskGroupName());
         event.Send();

@@ -6,6 +6,7 @@
 #include "engine/base/text.h"
 #include "features/api/analytics_extensions.h"
 #include "host/api/am.h"
+#include "host/api/event.h"
 #include "host/api/network.h"
 #include "lobby/api/in_app_messages.h"
 #include "player/api/player.h"
@@ -26,6 +27,7 @@ namespace Novel::NLang {
 
 using Kestrova::SkuId;
 using Kestrova::Tillwick::AM;
+using Kestrova::Tillwick::Event;
 using Kestrova::Tillwick::Player;
 
 namespace {
@@ -69,7 +71,7 @@ CommandPtr ReduceSKUCommand(SkuId sku, std::int64_t amount, std::int64_t min) {
 
 CommandPtr LogEventCommand(std::string event, std::string tag) {
     return Command({"logevent"}, [=](const CommandCall& call) {
-        auto builder = GetEventBuilder(AM::Find<Kestrova::Analytics::IAnalyticsProvider>(), event);
+        auto builder = Event(event);
         builder.AddParameter("script_name", ProgramName(call));
         if (call.env.application) builder.AddParameter("skipping", call.env.application->IsSkipping());
         builder.AddParameter("line", call.command.LineNo).AddParameter("tag", tag);

@@ -6,7 +6,7 @@
 #include "engine/base/type_builder.h"
 #include "engine/scene/links.h"
 #include "engine/tween/glide.h"
-#include "features/api/game_manager.h"
+#include "features/api/current_level.h"
 #include "host/api/am.h"
 #include "ui/toolkit/ui_safe_tool.h"
 
@@ -154,8 +154,7 @@ void DialogManager::created() {
 }
 
 void DialogManager::ShowPrinterDialog(const DialogController& dialog) {
-    const auto* manager = Tillwick::AM::Find<Tillwick::IGameManager>();
-    TranBGOnOff(manager && manager->CurrentGameMode() == Tillwick::GameMode::Vistas);
+    TranBGOnOff(Tillwick::IsOnFarm());
     if (canvasGroup) {
         glide::fade(*canvasGroup, 1, wholeFadeDuration);
         canvasGroup->setBlocksTouches(true);

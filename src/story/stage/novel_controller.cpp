@@ -14,6 +14,7 @@
 #include "engine/ui/canvas.h"
 #include "features/api/segments.h"
 #include "host/api/am.h"
+#include "host/api/event.h"
 #include "host/api/window_pause.h"
 #include "lobby/api/in_app_messages.h"
 #include "player/api/player.h"
@@ -32,6 +33,7 @@ using ::Novel::NLang::NLangEnv;
 using ::Novel::NLang::NLangProgram;
 using ::Novel::NLang::ScriptSource;
 using Tillwick::AM;
+using Tillwick::Event;
 
 ENGINE_DESCRIBE(NovelController) {
     FIELD(novel);
@@ -186,9 +188,7 @@ void NovelController::SkipScript() {
     if (auto* popups = AM::Find<Marrowtap::IPopupManager>()) {
         popups->HidePopupByID(Marrowtap::PopupID::single_choice, false);
     }
-    GetEventBuilder(AM::Find<Analytics::IAnalyticsProvider>(), "user_novel_skip")
-        .AddParameter("script_name", program->name)
-        .Send();
+    Event("user_novel_skip").AddParameter("script_name", program->name).Send();
     if (++skpPushedCounter != SkipsUntilQuestion()) return;
     // What the story still shows, such as something that was found, comes first.
     program->Finished.subscribe(life(), [](bool) {

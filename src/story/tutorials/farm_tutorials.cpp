@@ -11,6 +11,7 @@
 #include "host/api/placement_collection.h"
 #include "player/api/player.h"
 #include "rewards/api/level_features.h"
+#include "story/api/tutorials.h"
 #include "ui/api/localization.h"
 #include "ui/api/popup_id.h"
 #include "vistas/farm/content_controller.h"
@@ -92,9 +93,8 @@ engine::Routine TasksTutorialStrategy::ShowWhenQuiet() {
     const bool hasPoints = brilliance && brilliance->CurrentCampaign();
     const auto isQuiet = [] {
         const auto* popups = AM::Find<IPopupManager>();
-        const auto* story = AM::Find<INovelController>();
         const auto* placements = AM::Find<PlacementCollection>();
-        return !(popups && popups->HasActivePopups()) && !(story && story->IsNovelEnabled()) &&
+        return !(popups && popups->HasActivePopups()) && !IsStoryTold() &&
                !(placements && placements->IsBusy());
     };
     do {

@@ -6,6 +6,7 @@
 #include "engine/tween/glide.h"
 #include "host/api/am.h"
 #include "player/api/player.h"
+#include "story/api/tutorials.h"
 #include "story/stage/characters.h"
 
 namespace Kestrova::Tillwick {
@@ -90,8 +91,7 @@ void InGameCharacterSelectorComponent::SelectCharacter() {
 }
 
 void InGameCharacterSelectorComponent::update() {
-    const auto* story = AM::Find<INovelController>();
-    const bool isThere = !story || !story->IsNovelEnabled();
+    const bool isThere = !IsStoryTold();
     if (_avatar && _avatar->node().isSelfActive() != isThere) _avatar->node().setActive(isThere);
 }
 

@@ -16,6 +16,7 @@ namespace Kestrova::TillwickShared::UI::Vistas {
 
 using Kestrova::Vistas::TasksUtility;
 using Tillwick::AM;
+using Tillwick::IsStoryTold;
 using Tillwick::Player;
 
 ENGINE_DESCRIBE(HandAnimations) {
@@ -57,10 +58,9 @@ bool InVistasHint::IsForPlayer() {
 }
 
 bool InVistasHint::IsTutorialRelevant() {
-    const auto* story = AM::Find<Tillwick::INovelController>();
     const auto* popups = AM::Find<Marrowtap::IPopupManager>();
     const auto* guide = AM::Scene<Tillwick::IInGameTutorialController>();
-    return engine::Input::current().touches().empty() && !(story && story->IsNovelEnabled()) &&
+    return engine::Input::current().touches().empty() && !IsStoryTold() &&
            !(popups && popups->HasActivePopups()) && !(guide && guide->IsTutorialActive());
 }
 

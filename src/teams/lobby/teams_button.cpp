@@ -11,7 +11,7 @@
 #include "features/api/app_info.h"
 #include "features/api/app_tools.h"
 #include "features/api/config_accessors.h"
-#include "features/api/game_manager.h"
+#include "features/api/current_level.h"
 #include "host/api/am.h"
 #include "host/api/network.h"
 #include "player/api/player.h"
@@ -96,7 +96,7 @@ engine::Routine TeamsBottomButtonController::PointToButton() {
             return false;
         return View() && View()->Enabled() && node().isActive() &&
                node().worldScale().x > 0.5f * node().parent()->worldScale().x && popups &&
-               !popups->HasActivePopups() && AM::Get<IGameManager>().CurrentGameMode() == GameMode::Vistas;
+               !popups->HasActivePopups() && IsOnFarm();
     };
     const auto now = [] { return engine::Session::current().clock().time(); };
     for (double next = 0; !AM::Get<Player>().DidUserWatchTutorial(TeamsMainPopup::TutorialName);

@@ -8,6 +8,7 @@
 #include "engine/base/text.h"
 #include "engine/base/type_builder.h"
 #include "engine/scene/rect_transform.h"
+#include "features/api/current_level.h"
 #include "features/api/game_manager.h"
 #include "host/api/am.h"
 #include "host/api/network.h"
@@ -216,9 +217,8 @@ void TournamentsMainPopup::SetupButtons() {
         {_listArea->offsetMin().x, _canCollectReward ? _listBottomWithButton : _listBottom});
     _infoPopup->PlayClicked.subscribe(whileShowing(), [this] {
         Hide(false);
-        const auto* manager = AM::Find<IGameManager>();
         auto* farms = AM::Scene<Vistas::VistasSwitchController>();
-        if (farms && manager && manager->CurrentGameMode() == GameMode::Vistas) farms->PlayGame();
+        if (farms && IsOnFarm()) farms->PlayGame();
     });
 }
 

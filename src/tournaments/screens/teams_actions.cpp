@@ -1,6 +1,6 @@
 #include "tournaments/screens/teams_actions.h"
 
-#include "features/api/game_manager.h"
+#include "features/api/current_level.h"
 #include "host/api/am.h"
 #include "tournaments/api/tournament_views.h"
 #include "tournaments/screens/teams_button.h"

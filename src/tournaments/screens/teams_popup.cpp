@@ -8,7 +8,7 @@
 #include "engine/base/log.h"
 #include "engine/base/type_builder.h"
 #include "engine/scene/rect_transform.h"
-#include "features/api/game_manager.h"
+#include "features/api/current_level.h"
 #include "host/api/am.h"
 #include "host/api/network.h"
 #include "player/api/player.h"
@@ -164,9 +164,8 @@ void TeamsTournamentPopup::created() {
     });
     _infoPopup->PlayClicked.subscribe(life(), [this] {
         Hide(false);
-        const auto* manager = AM::Find<IGameManager>();
         auto* farms = AM::Scene<Vistas::VistasSwitchController>();
-        if (farms && manager && manager->CurrentGameMode() == GameMode::Vistas) farms->PlayGame();
+        if (farms && IsOnFarm()) farms->PlayGame();
     });
 }
 

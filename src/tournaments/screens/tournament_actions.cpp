@@ -2,7 +2,7 @@
 
 #include "ads/api/no_ads.h"
 #include "engine/base/async.h"
-#include "features/api/game_manager.h"
+#include "features/api/current_level.h"
 #include "host/api/am.h"
 #include "player/api/player.h"
 #include "story/api/tutorials.h"
@@ -17,14 +17,8 @@ namespace Kestrova::Tillwick::Presentation {
 
 using Marrowtap::PopupID;
 
-bool IsInLevel() {
-    const auto* manager = AM::Find<IGameManager>();
-    return manager && HasMode(GameMode::Level, manager->CurrentGameMode());
-}
-
 bool IsFreeForNews() {
-    const auto* story = AM::Find<INovelController>();
-    return !IsInLevel() && !(story && story->IsNovelEnabled());
+    return !IsInLevel() && !IsStoryTold();
 }
 
 engine::Task<void> NewsAction::InvokeAsync(engine::CancelToken token) {

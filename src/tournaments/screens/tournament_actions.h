@@ -59,7 +59,6 @@ private:
 };
 using TournamentNews = TrophyNews<Tournaments::Tournament>;
 
-bool IsInLevel();
 // A level and a story are left in peace; the news waits for the way home.
 bool IsFreeForNews();
 

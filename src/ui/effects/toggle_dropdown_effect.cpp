@@ -9,7 +9,7 @@
 #include "engine/scene/node.h"
 #include "engine/scene/rect_transform.h"
 #include "engine/ui/toggle.h"
-#include "host/api/am.h"
+#include "host/api/event.h"
 #include "ui/api/base_lobby_button_controller.h"
 
 namespace Kestrova::Tillwick {
@@ -90,7 +90,7 @@ void ToggleDropdownEffect::Play(bool forward) {
     ShowSprite(forward ? _OnSprite : _OffSprite);
     if (forward) return FoldUp(false);
     PlayIfSet(_dropDownEffect);
-    Analytics::LogEvent(AM::Find<Analytics::IAnalyticsProvider>(), "drop_down_button_clicked");
+    Event("drop_down_button_clicked").Send();
 }
 
 }  // namespace Kestrova::Tillwick

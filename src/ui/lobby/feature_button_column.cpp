@@ -7,7 +7,7 @@
 #include "engine/scene/links.h"
 #include "engine/scene/rect_transform.h"
 #include "engine/tween/glide.h"
-#include "host/api/am.h"
+#include "host/api/event.h"
 #include "ui/api/lobby_icons.h"
 #include "ui/toolkit/ui_safe_tool.h"
 
@@ -92,7 +92,7 @@ void FeatureButtonColumn::update() {
 }
 
 void FeatureButtonColumn::Unfold() {
-    Analytics::LogEvent(AM::Find<Analytics::IAnalyticsProvider>(), "drop_down_button_clicked");
+    Event("drop_down_button_clicked").Send();
     Open();
 }
 

@@ -12,6 +12,7 @@
 #include "engine/tween/glide.h"
 #include "features/api/game_manager.h"
 #include "host/api/am.h"
+#include "host/api/event.h"
 #include "promotions/api/rolling_shop.h"
 #include "store/api/payment_pages.h"
 #include "ui/api/localized_text.h"
@@ -157,9 +158,7 @@ ENGINE_DESCRIBE(SendCharacterClickedEvent) {
 }
 
 void SendCharacterClickedEvent::started() {
-    button->onClick.subscribe(life(), [] {
-        Analytics::LogEvent(AM::Find<Analytics::IAnalyticsProvider>(), "InGame_Character_Clicked");
-    });
+    button->onClick.subscribe(life(), [] { Event("InGame_Character_Clicked").Send(); });
 }
 
 #ifdef GAME_TEST_AIDS

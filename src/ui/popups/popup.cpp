@@ -1,4 +1,5 @@
 #include "ui/api/popup.h"
+#include "host/api/event.h"
 
 #include <algorithm>
 #include <utility>
@@ -20,6 +21,7 @@ namespace Marrowtap {
 
 namespace glide = engine::glide;
 using Kestrova::Tillwick::AM;
+using Kestrova::Tillwick::Event;
 using Kestrova::Tillwick::GameMode;
 using Kestrova::Tillwick::IGameManager;
 
@@ -132,8 +134,7 @@ void APopup::OnShowingBase(engine::Completion<> completion) {
 }
 
 void APopup::SendOpened(const PopupEventData& eventData) const {
-    auto event = Kestrova::Analytics::GetEventBuilder(AM::Find<Kestrova::Analytics::IAnalyticsProvider>(),
-                                                      "popup_opened");
+    auto event = Event("popup_opened");
     const auto add = [&event](const char* name, const std::string& value) {
         if (!value.empty()) event.AddParameter(name, value);
     };

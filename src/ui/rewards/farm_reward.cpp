@@ -1,9 +1,9 @@
 #include "ui/api/farm_reward.h"
+#include "features/api/current_level.h"
 
 #include <map>
 
 #include "engine/base/session.h"
-#include "features/api/game_manager.h"
 #include "host/api/am.h"
 
 namespace Kestrova::Tillwick {
@@ -35,8 +35,7 @@ FarmReward::~FarmReward() {
 }
 
 std::int64_t FarmReward::Awaited(SkuId sku) {
-    const auto* manager = AM::Find<IGameManager>();
-    return manager && manager->CurrentGameMode() == GameMode::Vistas ? Current()->amounts[sku] : 0;
+    return IsOnFarm() ? Current()->amounts[sku] : 0;
 }
 
 engine::Event<SkuId>& FarmReward::Changed() {

@@ -96,9 +96,8 @@ void PinchZoom::SetIsPinchOn(bool on) {
     if (!hud) return;
     _hudShow.kill();
     if (!on) return hud->HideHUD();
-    const auto* story = Tillwick::AM::Find<Tillwick::INovelController>();
     constexpr float untilCurtainsAreOpen = 0.7f;
-    if (story && story->IsNovelEnabled()) {
+    if (Tillwick::IsStoryTold()) {
         _hudShow = engine::glide::call(*hud, untilCurtainsAreOpen, [hud] { hud->ShowHUD(); });
     } else {
         hud->ShowHUD();

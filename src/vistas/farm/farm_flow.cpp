@@ -13,6 +13,7 @@
 #include "features/api/config_accessors.h"
 #include "features/api/game_manager.h"
 #include "host/api/am.h"
+#include "host/api/event.h"
 #include "host/api/placement_collection.h"
 #include "hud/api/level_screen.h"
 #include "rewards/api/location_reward.h"
@@ -32,6 +33,7 @@ namespace Kestrova::Vistas {
 
 using Messaging::Messenger;
 using Tillwick::AM;
+using Tillwick::Event;
 using Tillwick::GameMode;
 using Tillwick::PlacementArgs;
 using Tillwick::PlacementCollection;
@@ -47,10 +49,6 @@ GameMode Mode() {
 std::string ModeId() {
     const auto* session = AM::Find<Tillwick::IGameSession>();
     return session ? session->GameModeId() : std::string();
-}
-
-Analytics::AnalyticsEventBuilder Event(std::string name) {
-    return Analytics::GetEventBuilder(AM::Find<Analytics::IAnalyticsProvider>(), std::move(name));
 }
 
 void Save() {

@@ -12,6 +12,7 @@
 #include "features/api/config_accessors.h"
 #include "features/api/game_manager.h"
 #include "host/api/am.h"
+#include "host/api/event.h"
 #include "host/api/messages.h"
 #include "host/api/placement_collection.h"
 #include "host/api/window_pause.h"
@@ -36,8 +37,10 @@ namespace Kestrova::Vistas {
 
 using Marrowtap::IPopupManager;
 using Tillwick::AM;
+using Tillwick::Event;
 using Tillwick::GameMode;
 using Tillwick::IGameManager;
+using Tillwick::IsStoryTold;
 using Tillwick::Player;
 
 ENGINE_DESCRIBE(VistasSwitchController) {
@@ -174,8 +177,7 @@ private:
 };
 
 Analytics::AnalyticsEventBuilder SmoothTransition(const char* step, const std::string& farmId) {
-    auto event = Analytics::GetEventBuilder(AM::Find<Analytics::IAnalyticsProvider>(),
-                                            std::string("farm_smooth_transition_") + step);
+    auto event = Event(std::string("farm_smooth_transition_") + step);
     event.AddParameter("farm_name", farmId);
     return event;
 }
@@ -273,10 +275,9 @@ VistasSwitchController::Switching VistasSwitchController::Switch(engine::Ref<Vis
     AM::Scene<ContentController>()->SetLocations(result->Locations());
     FarmController* farm = result->Farm();
     farm->Initialize(result, true);
-    const auto* story = AM::Find<Tillwick::INovelController>();
     if (auto* camera = AM::Scene<PinchZoom>()) {
         camera->SetCameraSettings(farm->CameraSettings());
-        if (!story || !story->IsNovelEnabled()) camera->SetIsPinchOn(true);
+        if (!IsStoryTold()) camera->SetIsPinchOn(true);
     }
     Messaging::Messenger::Send(Tillwick::FarmOpenedMessage(farmId));
     auto* rest = self->node().get<LoadMissingContentController>();
@@ -421,8 +422,7 @@ engine::Task<FarmController*> VistasSwitchController::EnterRoom(engine::Ref<Vist
     if (auto* camera = AM::Scene<PinchZoom>()) {
         camera->SetCameraSettings(room->CameraSettings());
         room->RollCameraToLastLocation();
-        const auto* story = AM::Find<Tillwick::INovelController>();
-        if (!story || !story->IsNovelEnabled()) camera->SetIsPinchOn(true);
+        if (!IsStoryTold()) camera->SetIsPinchOn(true);
     }
     self->SeasonalLoaded.raise();
     Messaging::Messenger::Send(Tillwick::FarmOpenedMessage(farmId));
@@ -611,9 +611,8 @@ bool VistasSwitchController::FarmCompleteHandler(const std::string& farmId) {
     auto& player = AM::Get<Player>();
     const auto* data = FindFarm(farmId);
     auto* tutorials = AM::Find<Tillwick::ITutorialController>();
-    const auto* story = AM::Find<Tillwick::INovelController>();
     if (!data || !tutorials || !player.DidFarmMarkedCompleted(player.CurrentFarm()) ||
-        player.DidUserWatchTutorial(data->OpenNewFarmTutorial()) || (story && story->IsNovelEnabled())) {
+        player.DidUserWatchTutorial(data->OpenNewFarmTutorial()) || IsStoryTold()) {
         return false;
     }
     // It counts as told at its end: whoever closes the game before stays here and hears it again.

@@ -7,6 +7,7 @@
 #include "engine/base/log.h"
 #include "engine/base/type_builder.h"
 #include "host/api/am.h"
+#include "host/api/event.h"
 #include "vistas/farm/content_controller.h"
 #include "vistas/farm/vistas_switch_controller.h"
 #include "vistas/loading/farm_load_operation.h"
@@ -14,6 +15,7 @@
 namespace Kestrova::Vistas {
 
 using Tillwick::AM;
+using Tillwick::Event;
 using Tillwick::FarmLoadResultPtr;
 
 ENGINE_DESCRIBE(FarmLoader) {}
@@ -46,7 +48,7 @@ std::vector<std::string> AssetsOf(const Tillwick::FarmData_SO& farm) {
 }
 
 Analytics::AnalyticsEventBuilder LoadingEvent(const char* name, const std::string& farmId) {
-    auto event = Analytics::GetEventBuilder(AM::Find<Analytics::IAnalyticsProvider>(), name);
+    auto event = Event(name);
     event.AddParameter("asset_name", farmId);
     return event;
 }

@@ -11,6 +11,7 @@
 #include "engine/base/type_builder.h"
 #include "engine/tween/glide.h"
 #include "host/api/am.h"
+#include "host/api/event.h"
 #include "host/api/messages.h"
 #include "player/api/player.h"
 #include "ui/api/localization.h"
@@ -25,6 +26,7 @@
 namespace Kestrova::Vistas {
 
 using Tillwick::AM;
+using Tillwick::Event;
 using Tillwick::IFarmLoader;
 using Tillwick::Player;
 
@@ -209,7 +211,7 @@ engine::Task<void> LoadMissingContentController::TellWhoeverWaits(
         popups.ShowNoInternetPopup();
         co_return;
     }
-    Analytics::GetEventBuilder(AM::Find<Analytics::IAnalyticsProvider>(), "poor_connection").Send();
+    Event("poor_connection").Send();
     popups.ShowMessagePopup(
         Localized("message.popup_poor.internet.title", "Poor Connection"),
         Localized("message.popup.poor_connection",

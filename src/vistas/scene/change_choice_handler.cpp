@@ -15,6 +15,7 @@
 namespace Kestrova::Vistas {
 
 using Tillwick::AM;
+using Tillwick::IsStoryTold;
 
 ENGINE_DESCRIBE(RechoiceHandler) {
     FIELD(multilayer);
@@ -72,8 +73,7 @@ void RechoiceHandler::pointerDown(const engine::PointerEvent& event) {
 bool RechoiceHandler::IsBlocked(engine::Vec2 screenPoint) const {
     const auto* controller = AM::Scene<ChangeChoiceController>();
     if (controller && controller->ForceEnableRechoice) return false;
-    const auto* story = AM::Find<Tillwick::INovelController>();
-    if (!engine::uiHits(screenPoint).empty() || (story && story->IsNovelEnabled())) return true;
+    if (!engine::uiHits(screenPoint).empty() || IsStoryTold()) return true;
     const auto* popups = AM::Find<Marrowtap::IPopupManager>();
     const Marrowtap::APopup* top = popups ? popups->ActivePopup() : nullptr;
     return top && !(popups->ActivePopupsCount() == 1 && IsHarmless(top->ID()));

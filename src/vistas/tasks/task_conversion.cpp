@@ -7,18 +7,20 @@
 #include "engine/base/text.h"
 #include "features/api/game_manager.h"
 #include "host/api/am.h"
+#include "host/api/event.h"
 #include "vistas/api/vistas_switch_controller.h"
 
 namespace Kestrova::Vistas {
 
 using Tillwick::AM;
+using Tillwick::Event;
 using Tillwick::LocationData_SO;
 using Tillwick::TaskData_SO;
 
 namespace {
 
 void Report(const std::string& message) {
-    auto event = Analytics::GetEventBuilder(AM::Find<Analytics::IAnalyticsProvider>(), "tasks_error");
+    auto event = Event("tasks_error");
     event.AddParameter("tasks_error_msg", message);
     const auto* game = AM::Find<Tillwick::IGameManager>();
     if (game && game->CurrentGameMode() == Tillwick::GameMode::SeasonRoom) {

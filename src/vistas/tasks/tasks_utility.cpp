@@ -8,6 +8,7 @@
 #include "engine/base/session.h"
 #include "features/api/game_manager.h"
 #include "host/api/am.h"
+#include "host/api/event.h"
 #include "story/api/tutorials.h"
 #include "vistas/farm/content_controller.h"
 #include "vistas/farm/farm_controller.h"
@@ -17,6 +18,7 @@
 namespace Kestrova::Vistas {
 
 using Tillwick::AM;
+using Tillwick::Event;
 using Tillwick::Player;
 using Tillwick::TaskStatusList;
 using Tillwick::TaskStatusPtr;
@@ -50,10 +52,6 @@ bool IsThingElsewhere(const std::string& farm, const std::string& task) {
                                                  "F3L16_ActivateLocation", "F3L17_ActivateLocation"};
     if (farm == Tillwick::FirstFarm) return std::ranges::find(first, task) != std::end(first);
     return farm == "Villa" && std::ranges::find(villa, task) != std::end(villa);
-}
-
-Analytics::AnalyticsEventBuilder Event(std::string name) {
-    return Analytics::GetEventBuilder(AM::Find<Analytics::IAnalyticsProvider>(), std::move(name));
 }
 
 }  // namespace

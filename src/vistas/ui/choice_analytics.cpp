@@ -3,17 +3,19 @@
 #include "core/api/analytics_event.h"
 #include "features/api/game_manager.h"
 #include "host/api/am.h"
+#include "host/api/event.h"
 #include "vistas/farm/vistas_switch_controller.h"
 
 namespace Kestrova::Vistas {
 
 using Tillwick::AM;
+using Tillwick::Event;
 
 void SendChoice(const ChoiceInfo& choice, const ChoiceInfo* previous, int coinCost, bool isPaidByVideo) {
     const auto* farm = VistasSwitchController::ActiveFarm();
     const auto mode = farm ? farm->CurrentChoiceSelectionMode : ChoiceSelectionMode::None;
     const char* type = choice.isLowEcmpRVInstall ? "LowCpmRvInstall" : isPaidByVideo ? "RV" : "Coins";
-    auto event = Analytics::GetEventBuilder(AM::Find<Analytics::IAnalyticsProvider>(), "choice_selected");
+    auto event = Event("choice_selected");
     event.AddParameter("choice_id", choice.choiceID)
         .AddParameter("choice_name", choice.name)
         .AddParameter("video", isPaidByVideo && !choice.isLowEcmpRVInstall ? 1 : 0)

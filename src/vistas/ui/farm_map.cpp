@@ -11,6 +11,7 @@
 #include "engine/tween/glide.h"
 #include "features/api/game_manager.h"
 #include "host/api/am.h"
+#include "host/api/event.h"
 #include "player/api/player.h"
 #include "rewards/api/location_reward.h"
 #include "seasonal/api/seasonal_rooms.h"
@@ -26,14 +27,11 @@ namespace Kestrova::Vistas {
 
 using Marrowtap::IPopupManager;
 using Tillwick::AM;
+using Tillwick::Event;
 using Tillwick::GameMode;
 using Tillwick::Player;
 
 namespace {
-
-Analytics::AnalyticsEventBuilder Event(const char* name) {
-    return Analytics::GetEventBuilder(AM::Find<Analytics::IAnalyticsProvider>(), name);
-}
 
 std::vector<Tillwick::FarmData_SO*> AllFarms() {
     const auto* content = AM::Scene<ContentController>();

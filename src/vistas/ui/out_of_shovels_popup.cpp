@@ -5,6 +5,7 @@
 #include "engine/base/type_builder.h"
 #include "engine/scene/links.h"
 #include "host/api/am.h"
+#include "host/api/event.h"
 #include "player/api/player.h"
 #include "ui/api/audio.h"
 #include "ui/api/localized_text.h"
@@ -14,6 +15,7 @@
 namespace Kestrova::Vistas {
 
 using Tillwick::AM;
+using Tillwick::Event;
 using Tillwick::Presentation::UISafeTool::SetSceneNodeActive;
 
 ENGINE_DESCRIBE(OutOfShovelsPopup) {
@@ -54,9 +56,7 @@ void OutOfShovelsPopup::Close(bool playsOn) {
     // After a level, playing on is what the player does anyway.
     const bool isAfterLevel = Data() && Data()->LevelCompletedPlacement;
     if (!playsOn || !isAfterLevel) {
-        Analytics::GetEventBuilder(AM::Find<Analytics::IAnalyticsProvider>(), "out_of_shovels_dialog_close")
-            .AddParameter("action", playsOn ? "play" : "declined")
-            .Send();
+        Event("out_of_shovels_dialog_close").AddParameter("action", playsOn ? "play" : "declined").Send();
     }
     Hide(false, OutOfShovelsPopupOutData{playsOn});
 }

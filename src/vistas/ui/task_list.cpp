@@ -9,7 +9,7 @@
 #include "engine/scene/rect_transform.h"
 #include "engine/scene/scene_data.h"
 #include "engine/tween/glide.h"
-#include "features/api/game_manager.h"
+#include "features/api/current_level.h"
 #include "host/api/am.h"
 #include "host/api/messages.h"
 #include "host/api/placement_collection.h"
@@ -25,7 +25,8 @@
 namespace Kestrova::Vistas {
 
 using Tillwick::AM;
-using Tillwick::GameMode;
+using Tillwick::IsOnFarm;
+using Tillwick::IsStoryTold;
 using Tillwick::Player;
 
 std::string CurrentLocation(const FarmController& farm) {
@@ -44,16 +45,6 @@ std::vector<TaskInfo*> OpenTasks(int max) {
 }
 
 namespace {
-
-bool IsStoryTold() {
-    const auto* story = AM::Find<Tillwick::INovelController>();
-    return story && story->IsNovelEnabled();
-}
-
-bool IsOnFarm() {
-    const auto* game = AM::Find<Tillwick::IGameManager>();
-    return !game || game->CurrentGameMode() == GameMode::Vistas;
-}
 
 // Also the story that leads to a place ends in a list of tasks: whoever comes back to a farm that has grown has completed
 // nothing just now.
