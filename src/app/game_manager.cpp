@@ -28,6 +28,7 @@
 #include "seasonal/api/level_features.h"
 #include "seasonal/api/seasonal_rooms.h"
 #include "seasonal/rooms/seasonal_room_buttons.h"
+#include "story/api/tutorials.h"
 #include "ui/api/audio.h"
 #include "ui/api/loading_screen.h"
 #include "ui/api/popup_id.h"
@@ -134,7 +135,10 @@ void GameManager::HandleBackKey() {
         return;
     }
     const auto* level = WordGame();
-    const bool mayAsk = !level || (!level->IsFirstLevel() && level->IsLevelInProgress());
+    // A lesson covers the buttons that lead out of the level, so the key does no more than they.
+    const auto* lessons = AM::Scene<Tillwick::IInGameTutorialController>();
+    const bool isTaught = lessons && lessons->IsTutorialActive();
+    const bool mayAsk = !level || (!level->IsFirstLevel() && level->IsLevelInProgress() && !isTaught);
     const PopupID question = level ? PopupID::settings_game : PopupID::exit_game;
     if (mayAsk && popups->IsExists(question)) popups->Show(question);
 }

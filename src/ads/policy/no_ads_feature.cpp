@@ -6,7 +6,6 @@
 #include "ads/policy/ad_network.h"
 #include "core/api/analytics_event.h"
 #include "core/api/messenger.h"
-#include "engine/base/async.h"
 #include "engine/base/type_builder.h"
 #include "features/api/analytics_extensions.h"
 #include "features/api/app_tools.h"

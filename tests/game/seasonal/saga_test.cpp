@@ -90,6 +90,9 @@ TEST(Saga, IsWalkedOnItsMapUntilTheTrialIsOver) {
             game.hand.wait(1.5);
             game.hand.wait(2);
             Hand::savePicture("saga_level");
+            game.hand.pressBack();
+            game.hand.wait(1);
+            EXPECT_EQ(game.windowOnTop(), Marrowtap::PopupID::none) << "the first word comes first";
         }
         const std::int64_t coins = game.player().Coins();
         PlaySagaLevel(game);
