@@ -119,6 +119,7 @@ private:
     friend class TeamHelpRequest;
     friend class TeamJoinRequest;
 
+    engine::Task<void> CheckHasNoTeam(engine::CancelToken token);
     // For the team's own parts, which have checked that they may.
     engine::Task<void> FetchTeamAsync(TeamPtr team, engine::CancelToken token);
     engine::Task<void> KickMemberAsync(TeamPtr team, TeamMemberPtr member, engine::CancelToken token);
@@ -170,6 +171,7 @@ private:
     ITeamsService& _service;
     const TeamsAnalytics _analytics;
     TeamPtr _team;
+    bool _isTeamKnown = false;  // or that there is none
     std::vector<TeamJoinRequestPtr> _joinRequests;
     PlayerKickedState _kicked = PlayerKickedState::NotKicked;
     std::vector<UnsentTeamGift> _unsentGifts;

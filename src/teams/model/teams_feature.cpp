@@ -144,6 +144,7 @@ void TeamsFeature::OnEnable() {
 
 void TeamsFeature::Refresh() {
     if (!IsInitializedAndEnabled()) return;
+    _isTeamKnown = false;
     // Without an answer the player has no team until somebody asks again.
     [](Task<void> fetching) -> Task<void> {
         try {
@@ -165,6 +166,7 @@ void TeamsFeature::DismissKickedFromTeamState() {
 
 void TeamsFeature::LoseTeam(bool isBlacklisted) {
     _team.reset();
+    _isTeamKnown = true;
     if (!isBlacklisted) {
         SetPlayerKickedState(PlayerKickedState::NotKicked);
     } else if (_kicked != PlayerKickedState::KickedNotified) {
@@ -186,6 +188,7 @@ Task<T> TeamsFeature::Watched(TeamPtr team, Task<T> answer) {
 }
 
 void TeamsFeature::UpdateState(const TeamsStateDto& state) {
+    _isTeamKnown = true;
     const std::string& id = state.team.id;
     if (!id.empty()) {
         const bool isNew = !_team || _team->Id() != id;
@@ -245,10 +248,20 @@ std::vector<TeamPtr> TeamsFeature::MakeTeams(const std::vector<TeamDto>& records
 
 // Teams -----------------------------------------------------------------------------------------------------------------
 
+// Whoever gets another team leaves his own, also when the game hasn't heard of that one yet.
+Task<void> TeamsFeature::CheckHasNoTeam(CancelToken token) {
+    try {
+        if (!_isTeamKnown) co_await FetchStateAsync(std::move(token));
+    } catch (const engine::Error& error) {
+        if (!IsTeamNotFound(error)) throw;
+    }
+    if (_team) throw engine::Error::invalidOperation("The player has a team.");
+}
+
 Task<TeamPtr> TeamsFeature::CreateTeamAsync(std::string teamName, std::string teamDescription,
                                             bool privateTeam, int teamLevel, TeamIcon icon,
                                             CancelToken token) {
-    if (_team) throw engine::Error::invalidOperation("The player has a team.");
+    co_await CheckHasNoTeam(token);
     const TeamsStateDto state =
         co_await _service.CreateAsync(std::move(teamName), std::move(teamDescription), privateTeam, teamLevel,
                                       std::move(icon), std::move(token));
@@ -259,7 +272,7 @@ Task<TeamPtr> TeamsFeature::CreateTeamAsync(std::string teamName, std::string te
 
 Task<void> TeamsFeature::JoinAsync(std::string teamId, CancelToken token) {
     if (teamId.empty()) throw engine::Error::argument("teamId");
-    if (_team) throw engine::Error::invalidOperation("The player has a team.");
+    co_await CheckHasNoTeam(token);
     const TeamsStateDto state = co_await _service.JoinAsync(std::move(teamId), std::move(token));
     UpdateState(state);
     if (_team) Messenger().Send(Tillwick::PlayerDeedMessage(Tillwick::PlayerDeed::TeamJoined));

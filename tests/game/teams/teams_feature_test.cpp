@@ -247,7 +247,10 @@ TEST(TeamsAfterARestart, TheTeamComesWithTheConnection) {
         }
         services.reachability = online;
         services.world.setFault(platform::WorldFault::None);
+        // He mustn't lose it by a tap that comes before it.
+        AM::Get<TeamsFeature>().JoinAsync("5", {}).forget();
         EXPECT_TRUE(game.session.runUntil([] { return AM::Get<TeamsFeature>().HasTeam(); }, 60));
+        EXPECT_EQ(AM::Get<TeamsFeature>().TryGetTeam()->Name(), "Ann's Farm");
     }
 }
 
