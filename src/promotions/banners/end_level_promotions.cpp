@@ -54,7 +54,10 @@ void EndLevelPromoSimpleBannerView::SetupPromoData(const std::string& picture, c
 }
 
 void EndLevelPromotionContainerView::started() {
-    repeatedCall(0, 1, [this] { ShowTimers(); });
+    repeatedCall(0, 1, [this] {
+        if (HasOffers() && engine::utcNow() >= _offersEnd) HideOffers();
+        ShowTimers();
+    });
 }
 
 void EndLevelPromotionContainerView::enabled() {
@@ -139,9 +142,9 @@ void EndLevelPromotionContainerView::HideOffers() {
 }
 
 void EndLevelPromotionContainerView::ShowTimers() {
-    if (HasOffers() && engine::utcNow() >= _offersEnd) return HideOffers();
     for (const auto& bundle : _bundles) {
-        if (bundle->node().isSelfActive()) bundle->UpdateTimer(_offersEnd - engine::utcNow());
+        if (bundle->node().isSelfActive())
+            bundle->UpdateTimer(std::max(_offersEnd - engine::utcNow(), engine::TimeSpan::zero()));
     }
 }
 

@@ -85,6 +85,8 @@ engine::Task<void> RollingShopView::Buy(engine::Ref<RollingShopView> self, std::
     if (end != SaleEnd::Paid || !self || !shelf) co_return;
     ShowBought(sale, reward, shelf->node());
     shelf->SetStep(OfferStep::Claimed, true);
+    // The market may have ended during a video.
+    if (!self->isActive()) co_return;
     // The shelf turns, and the next offer stands there.
     self->delayedCall(ShownSeconds, [view = self.get(), index] {
         engine::Node& node = view->_shelves[index]->node();
