@@ -36,7 +36,7 @@ void TellOfFailure() {
                 "delete.account.fail.description",
                 "Delete process initiation failed. Please try again or contact support. Privacy and data "
                 "security are our priority."),
-            "OK", nullptr, nullptr),
+            "Ok", nullptr, nullptr),
         std::numeric_limits<int>::max());
 }
 
@@ -55,7 +55,7 @@ void TellOfRequest() {
         Localized("delete.account.success.title", "Delete account"),
         Localized("delete.account.success.description",
                   "Delete process initiated. Privacy and data security are our priority."),
-        "OK");
+        "Ok");
 }
 
 engine::Task<void> DeleteUserAccount() {
