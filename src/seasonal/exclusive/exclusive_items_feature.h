@@ -39,7 +39,7 @@ struct ExclusiveItemCollectionDto : Features::FeatureCampaignDto {
     ENGINE_RECORD_OF(ExclusiveItemCollectionDto, Features::FeatureCampaignDto)
     std::int64_t edp = 0;           // until when its items can be had
     std::vector<std::int32_t> ids;  // in which order they are given
-    bool ce = false;                // the camera shows it when the game starts
+    bool ce = false;                // the camera shows it at the first start of a day
     std::vector<std::int32_t> cs;   // to players in all of these segments
     std::int32_t tat = 0;
     float tas = 0, tds = 0;

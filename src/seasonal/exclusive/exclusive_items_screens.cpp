@@ -9,6 +9,7 @@
 #include "engine/base/type_builder.h"
 #include "engine/draw/sprite.h"
 #include "engine/input/input_module.h"
+#include "engine/prefs/preferences.h"
 #include "engine/tween/glide.h"
 #include "features/api/app_tools.h"
 #include "features/api/current_level.h"
@@ -323,17 +324,24 @@ constexpr int CameraPriority = -10, RevealPriority = -20, RewardPriority = -30;
 
 ExclusiveItemAction::ExclusiveItemAction(PlacementCollection& placements, ExclusiveItemsFeature& feature)
     : _feature(feature) {
+    const auto leadThere = [this](IUiActionQueue& queue, PlacementArgs& args) {
+        const auto* collection =
+            _feature.IsInitializedAndEnabled() ? _feature.GetExclusiveItemForCameraRollSegmented() : nullptr;
+        if (collection)
+            queue.Add(std::make_shared<Vistas::RollCameraAction>(CameraPlace(*collection), *args.Placement(),
+                                                                 args.Funnel()));
+        return collection != nullptr;
+    };
+    // Whoever comes back on the same day wants to see where he works.
+    placements["AppLoaded"].AddListener([leadThere](IUiActionQueue& queue, PlacementArgs& args) {
+        constexpr const char* lastDayKey = "exclusive_items.shown_on";
+        const std::string today = engine::toText(engine::utcNow(), "yyyy-MM-dd");
+        auto& preferences = engine::Preferences::current();
+        if (preferences.getText(lastDayKey) != today && leadThere(queue, args))
+            preferences.setText(lastDayKey, today);
+    });
     // Messages lead there, too.
-    for (const char* placement : {"AppLoaded", "ExclusiveItem"}) {
-        placements[placement].AddListener([this](IUiActionQueue& queue, PlacementArgs& args) {
-            const auto* collection = _feature.IsInitializedAndEnabled()
-                                         ? _feature.GetExclusiveItemForCameraRollSegmented()
-                                         : nullptr;
-            if (collection)
-                queue.Add(std::make_shared<Vistas::RollCameraAction>(CameraPlace(*collection),
-                                                                     *args.Placement(), args.Funnel()));
-        });
-    }
+    placements["ExclusiveItem"].AddListener(leadThere);
     placements["ExclusiveItemReceived"].AddListener(
         [this](IUiActionQueue& queue, PlacementArgs& args) { Reveal(queue, args); });
     placements["ExclusiveSetCompleted"].AddListener([this](IUiActionQueue& queue, PlacementArgs& args) {

@@ -71,6 +71,26 @@ TEST(ExclusiveItems, StandOnTheFarmAndFullSetsPay) {
     EXPECT_FALSE(Hand::sees("Sleigh/There/Look")) << "the time is over";
 }
 
+// They lie apart from where he works, so the camera leads there, but not again and again.
+TEST(ExclusiveItems, AreShownAtTheFirstStartOfADay) {
+    const TemporaryFolder folder;
+    {
+        RunningGame game(folder);
+        game.session.clock().setUtcNow(DateTime(2026, 12, 10, 8));
+        ASSERT_TRUE(game.visitFarm(levelsUntil("exclusiveItems")));
+        AM::Get<Marrowtap::SaveManager>().SaveNow();
+    }
+    for (const bool isFirst : {true, false}) {
+        RunningGame game(folder);
+        game.arriveOnFarm();
+        game.hand.wait(4);
+        Hand::savePicture(isFirst ? "exclusive_first_start" : "exclusive_next_start");
+        const engine::Vec3 way =
+            engine::Camera::main()->node().position() - Hand::find("ChristmasView").position();
+        EXPECT_EQ(way.xy().length() < 0.5f, isFirst);
+    }
+}
+
 // Dolls have a room of their own: a new one is seen there, and the way back leads to the farm.
 TEST(ExclusiveItems, DollsLiveInTheirOwnRoom) {
     const TemporaryFolder folder;

@@ -91,8 +91,10 @@ TEST(Saga, IsWalkedOnItsMapUntilTheTrialIsOver) {
             game.hand.wait(2);
             Hand::savePicture("saga_level");
             game.hand.pressBack();
+            game.hand.tap("LevelView/Back");
             game.hand.wait(1);
-            EXPECT_EQ(game.windowOnTop(), Marrowtap::PopupID::none) << "the first word comes first";
+            EXPECT_TRUE(game.level() && game.windowOnTop() == Marrowtap::PopupID::none)
+                << "the first word comes first";
         }
         const std::int64_t coins = game.player().Coins();
         PlaySagaLevel(game);
