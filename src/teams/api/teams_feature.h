@@ -111,7 +111,7 @@ protected:
     engine::Task<void> FetchAsync(std::optional<TeamsState> state, engine::CancelToken token) override;
     std::optional<TeamsState> GetSerializableState() override;
     void OnEnable() override;
-    void OnUpdate() override { FinishWhatWaits().forget(); }
+    void OnUpdate() override;
 
 private:
     friend class Team;
@@ -177,6 +177,7 @@ private:
     std::vector<UnsentTeamGift> _unsentGifts;
     std::vector<AwaitedTeamReward> _awaitedRewards;
     bool _isFinishing = false;
+    int _updatesOfWaiting = 0;
 };
 
 }  // namespace Kestrova::Teams

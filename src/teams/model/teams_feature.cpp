@@ -142,6 +142,15 @@ void TeamsFeature::OnEnable() {
     Refresh();
 }
 
+void TeamsFeature::OnUpdate() {
+    FinishWhatWaits().forget();
+    // A closed team lets him in while he does something else, and his trophies count for it from then on.
+    constexpr int updatesBetween = 3;
+    const bool isWaiting = !_team && !_joinRequests.empty();
+    _updatesOfWaiting = isWaiting ? _updatesOfWaiting + 1 : 0;
+    if (isWaiting && _updatesOfWaiting % updatesBetween == 0) Refresh();
+}
+
 void TeamsFeature::Refresh() {
     if (!IsInitializedAndEnabled()) return;
     _isTeamKnown = false;
@@ -197,6 +206,8 @@ void TeamsFeature::UpdateState(const TeamsStateDto& state) {
         team->FromDto(state.team, state.uid);
         if (isNew) {
             Announce<TeamJoinedMessage>(team);
+            // However he has got it: founded, joined, or let in long after he had asked.
+            Messenger().Send(Tillwick::PlayerDeedMessage(Tillwick::PlayerDeed::TeamJoined));
             FinishWhatWaits().forget();
         }
     } else {
@@ -275,7 +286,6 @@ Task<void> TeamsFeature::JoinAsync(std::string teamId, CancelToken token) {
     co_await CheckHasNoTeam(token);
     const TeamsStateDto state = co_await _service.JoinAsync(std::move(teamId), std::move(token));
     UpdateState(state);
-    if (_team) Messenger().Send(Tillwick::PlayerDeedMessage(Tillwick::PlayerDeed::TeamJoined));
 }
 
 Task<std::vector<TeamPtr>> TeamsFeature::SuggestTeamsAsync(CancelToken token) {

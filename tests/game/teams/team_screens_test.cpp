@@ -2,8 +2,10 @@
 
 #include "cloud/api/profile_actions.h"
 #include "cloud/profiles/user_profile_feature.h"
+#include "core/api/messenger.h"
 #include "engine/draw/text.h"
 #include "game/running_game.h"
+#include "host/api/player_deeds.h"
 #include "platform/services.h"
 #include "player/api/player2.h"
 #include "teams/api/team_screens.h"
@@ -310,11 +312,17 @@ TEST_F(TeamScreens, AClosedTeamIsAskedFirst) {
     game.hand.pressBack();
     game.hand.wait(0.5);
     ask();
-    // Somebody there has time some minutes later.
+    // Somebody there has time some minutes later. He is on his farm by then.
+    game.closeWindows();
+    int joined = 0;
+    const auto deeds = Messaging::Messenger::Default().Register<PlayerDeedMessage>(
+        [&](const PlayerDeedMessage& message) { joined += message.Deed == PlayerDeed::TeamJoined; });
     game.pass(TimeSpan::fromMinutes(5));
-    game.hand.wait(11);
+    EXPECT_TRUE(game.session.runUntil([&] { return team() != nullptr; }));
     ASSERT_TRUE(team());
     EXPECT_EQ(team()->Id(), (*closed)->Id());
+    EXPECT_EQ(joined, 1) << "for the challenge to join one";
+    openTeams();
     EXPECT_TRUE(Hand::sees("Tabs/Chat"));
 }
 
