@@ -238,6 +238,7 @@ engine::Task<PurchaseResultPtr> EnginePurchaseManager::PurchaseAsync(const IPaym
     preferences.setText(CurrentKey, engine::toJson(ToDto(*purchase)));
     preferences.flush();
     engine::Task<PurchaseResultPtr> ended = purchase->Tcs->task();
+    StopWaiting(this, product, purchase).forget();
     try {
         _store.buy(product.id);
     } catch (...) {
@@ -246,6 +247,16 @@ engine::Task<PurchaseResultPtr> EnginePurchaseManager::PurchaseAsync(const IPaym
         SetFailed(product, purchase, PurchaseFailure::Unknown, error.message());
     }
     return ended;
+}
+
+// A store that never answers doesn't keep the player from buying. What it has sold may still come.
+engine::Task<void> EnginePurchaseManager::StopWaiting(Self self, StoreProduct product,
+                                                      PurchaseDataPtr purchase) {
+    co_await engine::delay(engine::TimeSpan::fromMinutes(2));
+    if (!self || !self->_isBusy || self->_currentPurchase != purchase) co_return;
+    Warning("The store doesn't answer about " + product.id);
+    self->AddDeferredPurchase(purchase);
+    self->SetFailed(product, purchase, PurchaseFailure::UserCancelled, {});
 }
 
 // Deliveries

@@ -82,6 +82,9 @@ private:
     bool IsOwned(const PaymentPageOption& option) const;
     bool IsAwaited(const PaymentPageOption& option) const;
 
+    static engine::Task<void> StopWaiting(Self self, platform::StoreProduct product,
+                                          PurchaseDataPtr purchase);
+
     // True when the store may close the transaction.
     bool CompletePurchase(const platform::StoreProduct& product);
     static engine::Task<bool> HandOut(Self self, platform::StoreProduct product, PurchaseDataPtr purchase,

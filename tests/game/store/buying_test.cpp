@@ -490,4 +490,24 @@ TEST(Buying, AnotherPhoneGetsTheGoodsOfAnOpenPayment) {
     }
 }
 
+// Whatever he had asked it for: both come.
+TEST(Buying, GoesOnWhenTheStoreNeverAnswers) {
+    const TemporaryFolder folder;
+    Customer customer(folder, Thursday);
+    ASSERT_TRUE(customer.isThere);
+    const Way& row = *std::ranges::find(Ways, std::string_view("a row of coins"), &Way::name);
+    const Hand::Place buy = row.open(customer);
+    const Goods before = customer.Owned();
+    customer.Store().setNextOutcome(Outcome::DeliverLate);
+    customer.hand.tap(buy);
+    customer.hand.wait(125);
+    customer.hand.tap(row.open(customer));
+    customer.LeaveAll();
+    EXPECT_EQ(customer.GotSince(before), row.goods);
+    customer.Store().deliverOpen();
+    customer.LeaveAll();
+    EXPECT_EQ(customer.Payments(), 2);
+    EXPECT_EQ(customer.GotSince(before).at(SkuId::Coins), 2 * row.goods.at(SkuId::Coins));
+}
+
 }  // namespace Kestrova::Tillwick
