@@ -235,8 +235,10 @@ void LetterWheel::InretactTrue() {
 void LetterWheel::SetInteractable(bool interactable) {
     _wheel_interactable = interactable;
     if (_wheelInteractebleEffect) _wheelInteractebleEffect->Play(interactable);
-    if (interactable) return;
-    // A word that was being formed is given up.
+    if (!interactable) GiveUpWord();
+}
+
+void LetterWheel::GiveUpWord() {
     if (state == State::Selecting) {
         state = State::Idle;
         SelectedLettersChanged.raise({});
@@ -258,8 +260,10 @@ void LetterWheel::dragged(const engine::PointerEvent& event) {
     if (_wheel_interactable && state != State::TrackClick) FollowFinger(event);
 }
 
-void LetterWheel::pointerUp(const engine::PointerEvent&) {
+void LetterWheel::pointerUp(const engine::PointerEvent& event) {
     if (!_wheel_interactable || state == State::TrackClick) return;
+    // A call that comes in, or the end of the level, doesn't play half a word.
+    if (event.isCancelled) return GiveUpWord();
     state = State::Idle;
     const std::string word = GetSelectedWord();
     if (!word.empty()) WordSelected.raise(word);

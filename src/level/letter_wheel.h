@@ -72,6 +72,8 @@ public:
     bool dragsAtOnce() const override { return true; }
 
 private:
+    // As if no letter had been touched.
+    void GiveUpWord();
     void CreateLetters(const std::vector<std::string>& letters, bool animated, bool randomPosition);
     std::vector<engine::Vec2> GetCirclePositions() const;
     std::vector<engine::Vec2> PickRandomPositionsForLetters() const;

@@ -140,7 +140,9 @@ void TileImageController::Draw() {
     auto* loader = AM::Find<Assets::IImageLoader>();
     if (loader && !_tile.IsDefault() && !_tile.ImageUrl().empty()) {
         const std::string name = "tile_" + std::to_string(_tile.Id());
-        const auto picture = loader->Get({name, _tile.ImageUrl()}, Actions::AsyncActionPriority::Foreground);
+        const auto picture = Assets::GetSpriteOrDefault(
+            *loader, {name, _tile.ImageUrl()}, AM::Get<Logging::ILoggerFactory>().CreateLogger("Tiles"),
+            Actions::AsyncActionPriority::Foreground);
         ShowPicture(engine::Ref(this), _tile.Id(), picture).forget();
     }
     view.SetupMaterial(_tileMaterial);
@@ -156,7 +158,7 @@ void TileImageController::Draw() {
 engine::Task<void> TileImageController::ShowPicture(engine::Ref<TileImageController> self, int tileId,
                                                     engine::Task<Assets::SpriteReferencePtr> loading) {
     const Assets::SpriteReferencePtr picture = co_await loading;
-    if (!self || self->_tile.Id() != tileId) co_return;
+    if (!picture || !self || self->_tile.Id() != tileId) co_return;
     self->_picture = picture;
     self->_view->Image()->setSprite(picture->Sprite());
 }

@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "engine/base/text.h"
+#include "engine/scene/main_loop.h"
 #include "engine/scene/rect_transform.h"
 #include "game/running_game.h"
 #include "host/api/placement_collection.h"
@@ -259,6 +260,23 @@ TEST(LevelGame, ASwipeTakesNoLetterInPassing) {
             game.hand.release();
         }
     }
+}
+
+// Half a word would count as a wrong one, which may cost a move.
+TEST(LevelGame, ACallThatComesInPlaysNoWord) {
+    const TemporaryFolder folder;
+    RunningGame game(folder);
+    ASSERT_TRUE(game.waitForLevel(1));
+    const std::string word = game.level()->Game()->Words().All().front()->WordStr();
+    game.drawWord(word);
+    for (const bool focused : {false, true}) {
+        engine::MainLoop::current().setFocused(focused);
+        game.hand.wait(0.5);
+    }
+    game.hand.release();
+    EXPECT_TRUE(game.level()->Game()->History().empty());
+    game.playWord(word);
+    EXPECT_EQ(game.level()->Game()->History().size(), 1u);
 }
 
 // Children and grandmothers read what the words mean.

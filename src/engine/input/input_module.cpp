@@ -258,7 +258,8 @@ void InputModule::drag(Pointer& pointer, Grip& grip) {
 }
 
 void InputModule::release(Pointer& pointer, Grip& grip, bool isCancelled) {
-    const PointerEvent event = eventOf(pointer, grip);
+    PointerEvent event = eventOf(pointer, grip);
+    event.isCancelled = isCancelled;
     const Ref<Node> clicked = std::exchange(grip.clicked, nullptr);
     tell(std::exchange(grip.pressed, nullptr).get(), &PointerUpHandler::pointerUp, event);
     if (clicked && !isCancelled && handlerAbove<PointerClickHandler>(grip.hit.get()) == clicked.get()) {

@@ -17,6 +17,7 @@ struct PointerEvent {
     Camera* camera = nullptr;  // that sees what was hit; none on an overlay
     Node* target = nullptr;    // what lies under the pointer now, before asking its parents
     bool isDragging = false;   // the finger has moved too far for a tap
+    bool isCancelled = false;  // the finger wasn't lifted: the application has lost the focus, for instance
     float wheel = 0;           // up is above 0
 
     // The same places on the plane that what was hit stands on.
