@@ -154,6 +154,10 @@ void AdPresentResult::OnEvent(const AdEvent& event) {
             if (before & Presented) return;
             if (!(before & Dismissed)) _watchdog.Stop();
             OnShown();
+            // A network that knows whether its ad is still there needn't tell when it has gone.
+            if (_unit.Type->IsFullscreen && IsOnScreen())
+                WaitFor(WatchdogOptions().Dismiss,
+                        "some of the required events missing after the ad has gone");
             break;
         case AdEvent::Kind::Clicked:
             Log(LogLevel::Information, "AdClicked", " clicked");
@@ -245,9 +249,7 @@ void AdPresentResult::CheckCompleted() {
 void AdPresentResult::WaitFor(engine::TimeSpan span, const char* reason) {
     _watchdog.Start(span, [this, span, reason] {
         // While the player is elsewhere, the network may be asleep as well. And he may still be looking at the ad.
-        const bool isShowing =
-            !(_flags & Dismissed) && _context.Network.isShowing(_unit.Type->Format, _unit.AdUnitId);
-        if (_isPaused || isShowing) return WaitFor(span, reason);
+        if (_isPaused || IsOnScreen()) return WaitFor(span, reason);
         Record("Timeout");
         Log(LogLevel::Warning, "AdWatchdogTimeout", std::string(" timeout: ") + reason + "\n\t" + EventLog(),
             false, AdError{-1, reason, AdErrorCategories::TimeoutError});
@@ -256,6 +258,10 @@ void AdPresentResult::WaitFor(engine::TimeSpan span, const char* reason) {
         if (!(_flags & Dismissed) && (_flags & Presented)) _shownSeconds = Now() - _presentedAt;
         Complete();
     });
+}
+
+bool AdPresentResult::IsOnScreen() const {
+    return !(_flags & Dismissed) && _context.Network.isShowing(_unit.Type->Format, _unit.AdUnitId);
 }
 
 void AdPresentResult::OnPause() {

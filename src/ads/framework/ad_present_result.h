@@ -99,6 +99,8 @@ private:
     void OnPaid();
     bool IsOtherAd(const AdInfo& ad);
     void CheckCompleted();
+    // As far as the network knows.
+    bool IsOnScreen() const;
     // The longest that the answers which are missing now may take.
     void WaitFor(engine::TimeSpan span, const char* reason);
     void OnDismissed();

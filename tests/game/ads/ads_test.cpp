@@ -162,14 +162,10 @@ TEST(Ads, WhateverTheNetworkDoesTheGameGoesOn) {
         video.whenDone([&] { ++answers; });
         EXPECT_LT(music.volume(), loud);
         // The player is called away, and comes back to the ad.
-        leaveAndComeBack();
+        if (one.behaviour != DesktopAds::Behaviour::Forgets) leaveAndComeBack();
         game.hand.wait(Presentation::HouseAds::RewardSeconds + 1);
         if (SeesAd()) game.hand.tap("HouseAds/CloseAd");
-        if (one.behaviour == DesktopAds::Behaviour::Forgets) {
-            leaveAndComeBack();
-            game.hand.wait(3);
-        }
-        game.hand.wait(3);
+        game.hand.wait(one.behaviour == DesktopAds::Behaviour::Forgets ? 6 : 3);
         ASSERT_TRUE(video.isDone());
         EXPECT_EQ(video.result(), one.pays);
         EXPECT_EQ(answers, 1);
