@@ -5,6 +5,7 @@
 #include <random>
 
 #include "engine/input/input_module.h"
+#include "engine/scene/main_loop.h"
 #include "engine/scene/rect_transform.h"
 #include "engine/ui/button.h"
 #include "game/running_game.h"
@@ -26,23 +27,25 @@ public:
     RoamingPlayer(RunningGame& game, unsigned seed) : game_(game), random_(seed) {}
 
     void roam(int deeds) {
-        for (int i = 0; i < deeds; ++i) act();
+        for (int i = 0; i < deeds && !hasEnded(); ++i) act();
     }
     // Whatever he has opened, he gets to where he can play on.
     bool findsHisWay() {
-        for (int i = 0; i < 300; ++i) {
+        for (int i = 0; i < 300 && !hasEnded(); ++i) {
             const bool isPlaying = game_.level() && game_.level()->IsLevelInProgress() &&
                                    RunningGame::windowOnTop() == Marrowtap::PopupID::none;
             if (isPlaying || (game_.isOnFarm() && !game_.isStoryTold())) return true;
             act();
         }
-        return false;
+        return hasEnded();
     }
     std::string lastDeeds() const {
         return std::accumulate(last_.begin(), last_.end(), std::string("He did:\n"));
     }
 
 private:
+    // He has taken over another farm, or deleted his account: the program begins the next game.
+    static bool hasEnded() { return engine::MainLoop::current().isQuitting(); }
     unsigned draw(std::size_t bound) { return static_cast<unsigned>(random_() % bound); }
     void note(const std::string& deed) {
         last_.push_back("  " + deed + "\n");

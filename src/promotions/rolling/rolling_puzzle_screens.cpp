@@ -94,6 +94,8 @@ engine::Task<void> RollingPuzzlePopup::Buy(engine::Ref<RollingPuzzlePopup> self,
     if (end != SaleEnd::Paid || !self || !panel) co_return;
     ShowBought(sale, reward, panel->node());
     panel->SetStep(OfferStep::Claimed, true);
+    // The window may have closed with the purchase.
+    if (!self->isActive()) co_return;
     self->delayedCall(TakenSeconds, [popup = self.get()] { popup->Roll(); });
 }
 

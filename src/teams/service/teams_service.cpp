@@ -63,9 +63,8 @@ Task<RestTeamsService::Answer> RestTeamsService::Ask(Question question, CancelTo
     // Without a connection nobody signs in, and the tokens wait for that.
     const engine::CancelSource limited = engine::CancelSource::linked({token});
     limited.cancelAfter(timeLimit);
-    const Task<std::string> userToken = _tokenProvider.GetTokenAsync(false, limited.token());
-    const Task<std::string> serverToken = _serverTokenProvider.GetTokenAsync(false, limited.token());
-    const std::string user = co_await userToken, server = co_await serverToken;
+    const std::string user = co_await _tokenProvider.GetTokenAsync(false, limited.token());
+    const std::string server = co_await _serverTokenProvider.GetTokenAsync(false, limited.token());
 
     Http::ServiceAddress address(_serviceUrlResolver.Resolve(question.path), _caller);
     address.Add("l", _player.Level());
