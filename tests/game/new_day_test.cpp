@@ -93,23 +93,28 @@ TEST(NewDay, WhatANetworkBringsIsThereWhenItIsBack) {
 
 // He takes a gift of that day and notices then.
 TEST(NewDay, AClockThatWasAheadCostsNoRowOfGifts) {
-    const TemporaryFolder folder;
-    RunningGame game(folder);
-    game.session.clock().setUtcNow(DateTime(2026, 12, 9, 8));
-    ASSERT_TRUE(game.visitFarm(60));
-    game.closeWindows();
-    // Answers how many he has taken in a row.
-    const auto takeGift = [&] {
-        game.tapFeature("DailyBonusButton");
-        game.passDailyBonus();
+    for (const int days : {1, 400}) {
+        SCOPED_TRACE(days);
+        const TemporaryFolder folder;
+        RunningGame game(folder);
+        game.session.clock().setUtcNow(DateTime(2026, 12, 9, 8));
+        ASSERT_TRUE(game.visitFarm(60));
         game.closeWindows();
-        return AM::Get<DailyBonusFeature>().TryGetCampaign()->DayIndex();
-    };
-    EXPECT_EQ(takeGift(), 1);
-    game.comeBackAfter(TimeSpan::fromDays(1));
-    EXPECT_EQ(takeGift(), 2);
-    game.comeBackAfter(TimeSpan::fromDays(401));
-    EXPECT_EQ(takeGift(), 1) << "so long away";
-    game.comeBackAfter(TimeSpan::fromDays(-400));
-    EXPECT_EQ(takeGift(), 3);
+        // Answers how many he has taken in a row.
+        const auto takeGift = [&] {
+            game.tapFeature("DailyBonusButton");
+            game.hand.wait(1.5);
+            if (Hand::sees("MissedDay/Decline")) game.hand.tap("MissedDay/Decline");
+            game.passDailyBonus();
+            game.closeWindows();
+            return AM::Get<DailyBonusFeature>().TryGetCampaign()->DayIndex();
+        };
+        EXPECT_EQ(takeGift(), 1);
+        game.comeBackAfter(TimeSpan::fromDays(1));
+        EXPECT_EQ(takeGift(), 2);
+        game.comeBackAfter(TimeSpan::fromDays(1 + days));
+        EXPECT_EQ(takeGift(), 1) << "a day is missing";
+        game.comeBackAfter(TimeSpan::fromDays(-days));
+        EXPECT_EQ(takeGift(), 3);
+    }
 }

@@ -131,6 +131,8 @@ protected:
     // It has come back, and what had been reached in it was paid when it went.
     virtual void SetReachedTaken() {}
     bool IsCampaignBack() const { return _isCampaignBack; }  // in what is being fetched
+    // Before a campaign begins anew because of the time that has passed: the clock may be wrong.
+    void SetPresentAside();
     // Pays what was earned in something that is over, and not taken. Call it where the feature forgets it.
     void HandOver(const LateReward& earned);
 

@@ -240,6 +240,14 @@ bool AbstractFeature<>::SetAsideBefore(const std::string& next) {
     });
 }
 
+void AbstractFeature<>::SetPresentAside() {
+    const std::optional<std::string> present = SavedState();
+    if (!present) return;
+    CampaignsSetAside aside(_context.Player, SerializationKey());
+    aside.Add(*present);
+    aside.Save();
+}
+
 const std::string& AbstractFeature<>::SerializationKey() const {
     return _options.SerializationKey.empty() ? Tag() : _options.SerializationKey;
 }

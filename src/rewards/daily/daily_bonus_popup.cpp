@@ -106,7 +106,7 @@ void DailyBonusPopup::BeginDay() {
 
 void DailyBonusPopup::StartAnew() {
     auto& feature = AM::Get<DailyBonusFeature>();
-    feature.StartNewCampaign();
+    feature.StartAnew();
     _campaign = feature.TryGetCampaign();
     if (!_campaign) return Hide(true), void();
     SetupItemsCollectReward();

@@ -93,6 +93,11 @@ std::optional<DailyBonusState> DailyBonusFeature::GetSerializableState() {
     return std::nullopt;
 }
 
+void DailyBonusFeature::StartAnew() {
+    SetPresentAside();
+    StartNewCampaign();
+}
+
 // Each row of days counts as one: whoever has missed too many by a wrong clock goes on with his row afterwards.
 Features::SavedCampaign DailyBonusFeature::CampaignIn(const std::string& state) {
     const auto saved = ParseState<DailyBonusState>(state);

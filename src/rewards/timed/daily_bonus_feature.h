@@ -105,6 +105,9 @@ public:
     const std::shared_ptr<IDailyBonusAnalytics> AnalyticsAdapter;
     DailyBonusCheats Cheats{*this};
 
+    // The player has missed a day, or his clock is wrong: then he goes on with his row when it is right again.
+    void StartAnew();
+
     void OnCountdownStarted(DailyBonusCampaign& campaign);
     void OnReady(DailyBonusCampaign& campaign);
     void OnCollected(DailyBonusCampaign& campaign, const SkuBundle& reward, int daysStreak,
