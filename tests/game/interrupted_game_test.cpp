@@ -330,23 +330,35 @@ TEST(InterruptedGame, WhoPlaysOnIsAskedForAMissingLookWhenHeComesBack) {
         game.session.runUntil([&] { return game.player().VistasState().contains("ReplaceMailbox"); }));
 }
 
-TEST(InterruptedGame, TheRewardOfARestoredPlaceIsOfferedAgain) {
+TEST(InterruptedGame, ARestoredPlaceIsCelebratedBeforeTheNextOneIsIntroduced) {
     const TemporaryFolder folder;
     begin(folder);
     {
         RunningGame game(folder);
         ASSERT_TRUE(isReady(game));
+        for (const auto& task : engine::findDataAsset<TaskCollection_SO>("farm/tasks")->_tasks) {
+            if (task.locationID != "FarmEntrance") continue;
+            game.player().SetTaskDone(task.locationID, task.ID, FirstFarm);
+            game.player().AddVistasSafe({task.ID, 1});
+        }
         AM::Get<ILocationRewardFeature>().Owe("FarmEntrance");
+        ASSERT_TRUE(AM::Get<Marrowtap::SaveManager>().SaveNow());
     }
     RunningGame game(folder);
-    ASSERT_TRUE(game.session.runUntil([] {
+    ASSERT_TRUE(game.session.runUntil([&] {
         const auto* popups = AM::Find<Marrowtap::IPopupManager>();
-        return popups && popups->HasActivePopup(PopupID::location_restored_popup);
+        return game.isStoryTold() || (popups && popups->HasActivePopup(PopupID::location_restored_popup));
     }));
+    EXPECT_FALSE(game.isStoryTold());
     game.hand.wait(1);
     Hand::savePicture("game_owed_reward");
     game.hand.tap("LocationRestored/Collect");
     game.hand.wait(1);
     EXPECT_EQ(game.player().Coins(), coinsAtFirst + 50);
     EXPECT_TRUE(AM::Get<ILocationRewardFeature>().OwedLocations().empty());
+    EXPECT_TRUE(game.session.runUntil([&] {
+        if (!game.isStoryTold() && game.windowOnTop() != PopupID::none) game.closeWindow();
+        game.hand.wait(0.5);
+        return game.isStoryTold();
+    })) << "the stables";
 }

@@ -148,6 +148,7 @@ private:
     void RunBatchTutorials(std::vector<Tillwick::TutorialInfo> tutorials);
     void AddTasks(const std::vector<TaskInfo*>& tasks);
     bool ContinueAfterGreetings();
+    void ContinueAfterCelebration(float seconds);
     void ContinueAfterPlacements();
     bool UserSelectedTask(TaskInfo* task, bool isPaidByVideo, const std::string& sender);
     // Restores what the game was closed over while the player chose its look.

@@ -125,11 +125,29 @@ void FarmController::Initialize(Tillwick::FarmLoadResultPtr result, bool rollCam
     });
 }
 
-// A look wasn't chosen, since the game was closed or the player went on to a level: whatever greets him now comes first.
+// The game was closed, or the player went on to a level, before he had chosen a look or a restored place was celebrated:
+// whatever greets him now comes first.
 bool FarmController::ContinueAfterGreetings() {
-    if (!TasksUtility::FindTaskWithoutLook(*_catalogue, farmType)) return false;
-    engine::glide::call(*this, 1, [this] { ContinueAfterPlacements(); });
+    constexpr float untilGreeted = 1;
+    if (TasksUtility::FindTaskWithoutLook(*_catalogue, farmType)) {
+        engine::glide::call(*this, untilGreeted, [this] { ContinueAfterPlacements(); });
+        return true;
+    }
+    const auto* rewards = AM::Find<Tillwick::ILocationRewardFeature>();
+    if (_turn != Turn::Player || !rewards || rewards->OwedLocations().empty()) return false;
+    _turn = Turn::Celebration;
+    ContinueAfterCelebration(untilGreeted);
     return true;
+}
+
+// The next place is introduced when nothing else wants the player's attention.
+void FarmController::ContinueAfterCelebration(float seconds) {
+    engine::glide::call(*this, seconds, [this] {
+        const auto* placements = AM::Find<PlacementCollection>();
+        if (placements && placements->IsBusy()) return ContinueAfterCelebration(0.2f);
+        EndTurn(Turn::Celebration);
+        ContinueVistas();
+    });
 }
 
 void FarmController::ContinueAfterPlacements() {
