@@ -17,7 +17,28 @@ namespace Kestrova::Tillwick {
 ENGINE_DESCRIBE(VipBenefitsCampaignState) {}
 ENGINE_DESCRIBE(VipBenefitsState) {
     FIELD(sc);
+    FIELD(lo);
 }
+
+namespace {
+
+// A moment at which the offer opens by itself. The pause after it goes on when the game is closed meanwhile.
+class VipOfferTrigger final : public Features::FeatureTrigger {
+public:
+    VipOfferTrigger(const Features::FeatureTriggerDto& config, const engine::PastTime& lastOffer)
+        : FeatureTrigger(config), _pause(engine::TimeSpan::fromSeconds(config.cd)), _lastOffer(lastOffer) {}
+
+    bool WillUpdate() const override { return IsDue() && FeatureTrigger::WillUpdate(); }
+    bool TryUpdate() override { return IsDue() && FeatureTrigger::TryUpdate(); }
+
+private:
+    bool IsDue() const { return _lastOffer.ago() >= _pause; }
+
+    const engine::TimeSpan _pause;
+    const engine::PastTime& _lastOffer;
+};
+
+}  // namespace
 
 VipBenefitsFeature::VipBenefitsFeature(Features::FeatureContext& context, PaymentPageCollection& payments,
                                        IPurchasingApi& purchasing,
@@ -60,7 +81,7 @@ std::unique_ptr<Features::FeatureTrigger> VipBenefitsFeature::CreateTrigger(
     const Features::FeatureTriggerDto& config) {
     const std::string& id = config.id;
     if (id == "LOGIN" || id == "EVERY_X_LEVELS" || id == "BACK_TO_LOBBY" || id == "CLOSE_SAGA_POPUP") {
-        return std::make_unique<Features::FeatureTrigger>(config);
+        return std::make_unique<VipOfferTrigger>(config, _lastOffer);
     }
     if (id == "AFTER_LEVEL_X") return std::make_unique<AfterLevelTrigger>(config, _player);
     if (id == "LESS_X_SKU_Y") return std::make_unique<LessSkuAmountTrigger>(config, _player.Inventory());
@@ -70,6 +91,7 @@ std::unique_ptr<Features::FeatureTrigger> VipBenefitsFeature::CreateTrigger(
 engine::Task<void> VipBenefitsFeature::FetchAsync(std::optional<VipBenefitsState> state,
                                                   engine::CancelToken token) {
     _subscriptionCount = state ? state->sc : 0;
+    _lastOffer = engine::DateTime::fromUnixSeconds(state ? state->lo : 0);
     return AbstractFeature::FetchAsync(std::move(state), std::move(token));
 }
 
@@ -85,7 +107,10 @@ const PaymentPageOption* VipBenefitsFeature::TryGetActiveVipSubscription() const
 bool VipBenefitsFeature::TryTriggerOffer(const std::string& trigger) {
     const VipBenefitsCampaign* campaign = ActiveCampaign();
     Features::FeatureTrigger* found = campaign ? campaign->Triggers().TryGetTrigger(trigger) : nullptr;
-    return found && _globalCooldown.TryUpdate(Tag(), *found);
+    if (!found || !_globalCooldown.TryUpdate(Tag(), *found)) return false;
+    _lastOffer = engine::utcNow();
+    SetDirty();
+    return true;
 }
 
 void VipBenefitsFeature::OnPurchase(const Purchasing::PurchaseResultPtr& result) {

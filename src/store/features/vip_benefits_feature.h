@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/api/analytics_event.h"
+#include "engine/base/past_time.h"
 #include "features/api/feature_campaigns.h"
 #include "player/api/payments.h"
 #include "store/api/promo_cooldown.h"
@@ -23,6 +24,7 @@ struct VipBenefitsCampaignState : Features::FeatureCampaignState {
 struct VipBenefitsState {
     ENGINE_RECORD(VipBenefitsState)
     std::int32_t sc = 0;  // subscriptions bought so far
+    std::int64_t lo = 0;  // when the offer last opened by itself, in Unix seconds
 };
 
 // What subscribers get, and the plans that are offered.
@@ -87,6 +89,7 @@ protected:
     std::optional<VipBenefitsState> GetSerializableState() override {
         VipBenefitsState state;
         state.sc = _subscriptionCount;
+        state.lo = _lastOffer.toUnixSeconds();
         return state;
     }
     std::unique_ptr<VipBenefitsCampaign> CreateCampaign(const VipBenefitsCampaignDto& config) override {
@@ -103,6 +106,7 @@ private:
     Segments::ISegmentQueryManager* _segments;
     Analytics::IAnalyticsProvider* _analytics;
     std::int32_t _subscriptionCount = 0;
+    engine::PastTime _lastOffer = engine::DateTime::fromUnixSeconds(0);
     bool _isVipCheatActive = false, _wasSubscribed = false;
     engine::Subscription _storeReady;
     std::shared_ptr<int> _alive = std::make_shared<int>(0);

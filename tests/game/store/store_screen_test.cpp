@@ -2,6 +2,7 @@
 
 #include "game/running_game.h"
 #include "platform/services.h"
+#include "player/api/save_manager.h"
 #include "store/api/boosters_purchasing.h"
 #include "store/api/purchasing_api.h"
 #include "store/features/piggy_bank_feature.h"
@@ -38,6 +39,32 @@ TEST(StoreScreen, ThePlayerBuysFromTheStore) {
     game.hand.drag({0, -500}, {0, 700}, 0.2);
     game.hand.wait(1.5);
     Hand::savePicture("store_bottom");
+}
+
+// Whoever closes the game each night isn't asked each day.
+TEST(StoreScreen, OffersTheSubscriptionOnceAWeek) {
+    const TemporaryFolder folder;
+    const auto isOfferedAfter = [&](int days) {
+        RunningGame game(folder);
+        game.session.clock().setUtcNow(game.session.clock().utcNow() + engine::TimeSpan::fromDays(days));
+        game.session.runUntil([] { return AM::Find<Marrowtap::IPopupManager>() != nullptr; });
+        bool isOffered = false;
+        const auto opened = AM::Get<Marrowtap::IPopupManager>().PopUpShowEvent.subscribe(
+            [&](PopupID popup) { isOffered |= popup == PopupID::vip_subscription_offer_popup; });
+        EXPECT_TRUE(game.visitFarm(levelsUntil(1160)));
+        for (int visits = 0; visits < 5; ++visits) {
+            game.pass(engine::TimeSpan::fromMinutes(15));
+            AM::Get<Tillwick::PlacementCollection>().Invoke("BackToLobby");
+            game.hand.wait(1);
+            game.closeWindows();
+        }
+        AM::Get<Marrowtap::SaveManager>().SaveNow();
+        return isOffered;
+    };
+    isOfferedAfter(0);  // only then he counts as somebody who knows the game
+    EXPECT_TRUE(isOfferedAfter(1));
+    EXPECT_FALSE(isOfferedAfter(2));
+    EXPECT_TRUE(isOfferedAfter(6));
 }
 
 TEST(StoreScreen, OffersAndThePiggyBankShowWhatTheyHold) {
