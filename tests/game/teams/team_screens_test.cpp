@@ -229,10 +229,9 @@ TEST_F(TeamScreens, AFounderRunsTheTeam) {
     const std::string name = members[members[0] == team()->Player() ? 1 : 0]->Name();
 
     tap("Tabs/MyTeam");
-    for (engine::Node* row : Hand::find("MyTeamMembers/Member").parent()->children()) {
-        const engine::Node* shown = row->find("Name");
-        if (!shown || shown->get<engine::PlainText>()->text() != name) continue;
-        game.hand.tap(RunningGame::placeOf(*row));
+    for (const engine::PlainText* text : Hand::find("MyTeamMembers").getAllInChildren<engine::PlainText>()) {
+        if (text->text() != name) continue;
+        game.hand.tap(RunningGame::placeOf(text->node()));
         break;
     }
     game.hand.wait(1);
