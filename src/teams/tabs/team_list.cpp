@@ -31,6 +31,8 @@ ENGINE_DESCRIBE(TeamsScroll) {}
 ENGINE_DESCRIBE(TeamsListView) {
     FIELD(_scroll);
     FIELD(_teamsNotFoundMessage);
+    FIELD(_failure);
+    FIELD(_retryButton);
     FIELD(_loading);
 }
 
@@ -99,6 +101,7 @@ void TeamTabItemController::SetTutorialState(bool state) {
 }
 
 void TeamsListView::created() {
+    _retryButton->onClick.subscribe(life(), [this] { RetryClicked.raise(); });
     _scroll->ItemGenerated.subscribe(life(), [this](int index, TeamTabItemController* row) {
         if (!row || index >= static_cast<int>(_teams.size())) return;
         row->SetupItemData(_teams[static_cast<std::size_t>(index)]);
@@ -113,10 +116,15 @@ void TeamsListView::SetupData(std::vector<Teams::TeamPtr> teams) {
 void TeamsListView::ShowTeamsNotFound(bool state) {
     _teamsNotFoundMessage->setActive(state);
 }
+void TeamsListView::ShowFailure(bool state) {
+    _failure->setActive(state);
+}
 void TeamsListView::ShowLoading(bool state) {
     _loading->setActive(state);
 }
 void TeamsListView::Clear() {
+    ShowTeamsNotFound(false);
+    ShowFailure(false);
     _scroll->Clear();
 }
 

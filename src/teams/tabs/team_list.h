@@ -40,20 +40,24 @@ class TeamsScroll final : public SimpleUnlimitedScroll<TeamTabItemController> {
     ENGINE_TYPE(TeamsScroll, UnlimitedScrollBase)
 };
 
-// Teams below each other, or the word that there are none.
+// Teams below each other, or the word that there are none, or that nobody knows.
 class TeamsListView final : public engine::Component {
     ENGINE_TYPE(TeamsListView, engine::Component)
 
 public:
+    engine::Event<> RetryClicked;
+
     void SetupData(std::vector<Teams::TeamPtr> teams);
     void ShowTeamsNotFound(bool state);
+    void ShowFailure(bool state);
     void ShowLoading(bool state);
-    void Clear();
+    void Clear();  // says nothing either
     void created() override;
 
 private:
     engine::Ref<TeamsScroll> _scroll;
-    engine::Ref<engine::Node> _teamsNotFoundMessage, _loading;
+    engine::Ref<engine::Node> _teamsNotFoundMessage, _failure, _loading;
+    engine::Ref<engine::Button> _retryButton;
     std::vector<Teams::TeamPtr> _teams;
 };
 

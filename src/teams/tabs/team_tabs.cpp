@@ -84,6 +84,7 @@ void JoinHeaderTabView::SetTutorialState(bool state) {
 }
 
 void TeamsJoinTabController::created() {
+    MainView()->RetryClicked.subscribe(life(), [this] { SuggestTeamsAsync().forget(); });
     if (!HeaderView()) return;
     HeaderView()->InfoButtonClicked.subscribe(life(), [] {
         AM::Get<PlacementCollection>().InvokeImmediate(std::make_shared<TeamsPopupAction>(
@@ -102,7 +103,6 @@ Task<void> TeamsJoinTabController::SuggestTeamsAsync(bool isRepeated) {
     bool& isTutorial = TeamsPlayerVars::Current().IsTutorialActive;
     const engine::CancelToken token =
         BeginAnew(_running, isTutorial ? TimeSpan::fromSeconds(5) : TimeSpan(), lifeToken());
-    MainView()->ShowTeamsNotFound(false);
     MainView()->Clear();
     MainView()->ShowLoading(true);
     std::optional<engine::Error> failure;
@@ -119,6 +119,7 @@ Task<void> TeamsJoinTabController::SuggestTeamsAsync(bool isRepeated) {
     if (failure && failure->isCancelled() && !isRepeated) co_return GiveUp();
     if (failure) {
         if (isTutorial) Popups().HidePopupByID(PopupID::teams_main_popup, true);
+        MainView()->ShowFailure(true);
         // The player hears of it once, and sees the teams as soon as the service is back.
         stopRoutine(_retry);
         _retry = delayedCall(secondsToRetry, [this] {
@@ -241,6 +242,7 @@ bool TeamsSearchTabController::CanSearch(const std::string& text) {
 }
 
 void TeamsSearchTabController::created() {
+    MainView()->RetryClicked.subscribe(life(), [this] { SearchTeamsAsync().forget(); });
     if (!HeaderView()) return;
     HeaderView()->SearchFieldChanged.subscribe(life(), [this](const std::string& text) {
         _inputText = text;
@@ -258,7 +260,6 @@ void TeamsSearchTabController::Initialize() {
     _running.reset();
     MainView()->Clear();
     MainView()->ShowLoading(false);
-    MainView()->ShowTeamsNotFound(false);
 }
 
 Task<void> TeamsSearchTabController::SearchTeamsAsync() {
@@ -268,7 +269,6 @@ Task<void> TeamsSearchTabController::SearchTeamsAsync() {
     if (HeaderView()) HeaderView()->SetSearchButtonInteractable(false);
     MainView()->ShowLoading(true);
     MainView()->Clear();
-    MainView()->ShowTeamsNotFound(false);
     std::vector<Teams::TeamPtr> teams;
     bool hasFailed = false;
     try {
@@ -281,6 +281,7 @@ Task<void> TeamsSearchTabController::SearchTeamsAsync() {
     _running.reset();
     MainView()->ShowLoading(false);
     if (HeaderView()) HeaderView()->SetSearchButtonInteractable(CanSearch(_inputText));
+    MainView()->ShowFailure(hasFailed);
     if (hasFailed) co_return TeamsTexts::ShowError();
     std::ranges::stable_sort(teams, {}, [](const Teams::TeamPtr& team) { return team->MinLevel(); });
     MainView()->ShowTeamsNotFound(teams.empty());

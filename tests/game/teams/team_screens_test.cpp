@@ -145,7 +145,14 @@ TEST_F(TeamScreens, AFoundTeamIsHelpedAndSharesItsGifts) {
     tap("SearchHeader/Find");
     EXPECT_FALSE(Hand::sees("SearchPage/TeamRow")) << "too short";
     write("SearchHeader/Words", "ns");
+    platform::Services::current().world.setFault(platform::WorldFault::Refusing);
     tap("SearchHeader/Find");
+    EXPECT_TRUE(IsOpen(PopupID::message));
+    game.hand.pressBack();
+    game.hand.wait(0.5);
+    Hand::savePicture("teams_not_loaded");
+    platform::Services::current().world.setFault(platform::WorldFault::None);
+    tap("SearchPage/Retry");
     Hand::savePicture("teams_search");
     tap("SearchPage/TeamRow/Join", 1.5);
     Hand::savePicture("teams_info");
