@@ -710,7 +710,7 @@ private:
                 .set("updatedAt", time)
                 .set("expirationTime", time + 2 * day)
                 .set("type", 1);
-            gift.set("bundle", bundleOf({1, 15, 17, 1})).set("bundleName", "Harvest Bundle");
+            gift.set("bundle", bundleOf({1, 15, 17, 1})).set("bundleName", "for_sale.harvest_festival");
             gift.set("page_type", chance.choose("with the pass", 3) == 0 ? "Pass" : "3PO");
             gift.set("isCollected", me_["claimed"].has(id));
             list.add(std::move(gift));

@@ -295,7 +295,8 @@ void TeamsGiftMessageView::Show(const TeamsChatMessageContainer& entry, ChatMain
 
 void TeamsGiftMessageView::ShowTexts(const Teams::TeamGift& gift) {
     const bool isPass = gift.PaymentPageType == "Pass";
-    const std::string name = "\n" + WrittenText(gift.GiftName, 48) + "!";
+    // It may be the key of a name that each reads in his language.
+    const std::string name = "\n" + WrittenText(Localized(gift.GiftName, gift.GiftName), 48) + "!";
     SetSceneNodeActive(_pipkinPassText, isPass && !_isOwner);
     SetSceneNodeActive(_pipkinPassOwnerText, isPass && _isOwner);
     SetSceneNodeActive(_pipkinPassGiftIcon, isPass);
