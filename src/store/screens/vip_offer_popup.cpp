@@ -118,7 +118,9 @@ void SubscriptionOfferButton::SetPriceText(const IPaymentPageOption& option, std
                      WrittenLike(option.PriceString(), option.Price().toDouble() / period.Weeks) + "/" +
                          Localized("vip_subscription.offer.plan.week", "week"));
     _badge->setActive(savingPercent > 0);
-    _badgeText->setText(std::to_string(savingPercent) + "%");
+    SetLocalizedText(
+        _badgeText.get(),
+        engine::formatShown(Localized("vip_subscription.offer.save", "Save {0}%"), {savingPercent}));
 }
 
 void SubscriptionOfferButton::SetSelected(bool selected) {
