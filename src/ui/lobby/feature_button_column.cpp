@@ -128,7 +128,7 @@ void FeatureButtonColumn::Arrange() {
     const int inColumn = isTooMany ? _places - 1 : _places;
     const engine::Vec2 last{0, -_step * static_cast<float>(_places - 1)};
     const float aside = _unfoldsToLeft ? -_step : _step;
-    constexpr float nameHeight = 40;
+    constexpr float nameHeight = 56;       // two lines
     const float row = _step + nameHeight;  // of those that are folded out
 
     int next = 0;
