@@ -3,6 +3,7 @@
 #include <map>
 #include <set>
 
+#include "data/api/connection_status.h"
 #include "game/running_game.h"
 #include "platform/services.h"
 #include "rewards/timed/daily_bonus_feature.h"
@@ -117,4 +118,30 @@ TEST(NewDay, AClockThatWasAheadCostsNoRowOfGifts) {
         game.comeBackAfter(TimeSpan::fromDays(-days));
         EXPECT_EQ(takeGift(), 3);
     }
+}
+
+// A server that answers but has none for him is asked again whenever he comes back, and nothing else happens.
+TEST(NewDay, NobodyBeginsAnewForEventsThatDontCome) {
+    const TemporaryFolder folder;
+    RunningGame game(folder);
+    auto& servers = platform::Services::current().world;
+    servers.setFault(platform::WorldFault::Refusing);
+    game.session.clock().setUtcNow(DateTime(2026, 12, 9, 8));
+    ASSERT_TRUE(game.visitFarm(60));
+    game.closeWindows();
+    // Answers whether the game has gone on. The servers have just answered something else.
+    const auto comeBack = [&](platform::WorldFault fault) {
+        servers.setFault(platform::WorldFault::None);
+        const auto& status = AM::Get<Kestrova::Http::IHttpConnectionStatusProvider>();
+        EXPECT_TRUE(game.session.runUntil([&] { return status.IsConnectionAvailable(); }));
+        servers.setFault(fault);
+        const std::int64_t frames = game.session.clock().frame();
+        game.comeBackAfter(TimeSpan::fromMinutes(20));
+        return game.session.clock().frame() > frames;
+    };
+    EXPECT_TRUE(comeBack(platform::WorldFault::Refusing));
+    EXPECT_TRUE(comeBack(platform::WorldFault::Garbage));
+    EXPECT_FALSE(FeaturesOnFarm().contains("SeasonalQuest"));
+    EXPECT_FALSE(comeBack(platform::WorldFault::None)) << "they are there";
+    EXPECT_TRUE(game.session.runUntil([] { return FeaturesOnFarm().contains("SeasonalQuest"); }));
 }

@@ -14,15 +14,21 @@ using engine::CancelToken;
 using engine::Error;
 using engine::Task;
 
+Task<Data::Remote::FetchRequestResult> FetchConfigurationAsync(
+    IConfiguration& configuration, Data::Remote::RemoteZipArchiveDataProvider& dataProvider,
+    const Hosting::IHostEnvironment& environment, CancelToken token) {
+    const std::string address = GetConfigsUrl(configuration, ConfigurationInitializer::ConfigurationFileName,
+                                              GetApplicationVersionTag(environment)) +
+                                "?ts=" + std::to_string(engine::utcNow().toUnixMilliseconds()) +
+                                "&v=" + environment.ApplicationVersion().ToString() +
+                                "&p=" + environment.PlatformName();
+    return dataProvider.FetchAsync(engine::Uri::parse(address), std::move(token));
+}
+
 Task<void> ConfigurationInitializer::InitializeAsync(Hosting::StartupContext context, CancelToken token) {
-    const engine::DateTime now = engine::utcNow();
-    const std::string address =
-        GetConfigsUrl(_configuration, ConfigurationFileName, GetApplicationVersionTag(_environment)) +
-        "?ts=" + std::to_string(now.toUnixMilliseconds()) +
-        "&v=" + _environment.ApplicationVersion().ToString() + "&p=" + _environment.PlatformName();
     std::optional<Error> failure;
     try {
-        co_await _dataProvider.FetchAsync(engine::Uri::parse(address), token);
+        co_await FetchConfigurationAsync(_configuration, _dataProvider, _environment, token);
     } catch (...) {
         failure = Error::current();
     }

@@ -6,8 +6,12 @@
 
 namespace Kestrova::App {
 
-// Asks the configuration server for the current archive, so that a fresh one can replace the cached or shipped one in
-// this run. Start-up doesn't wait long for it, and goes on without.
+// Asks the configuration server for the current archive. A fresh one takes the place of the cached or shipped one.
+engine::Task<Data::Remote::FetchRequestResult> FetchConfigurationAsync(
+    IConfiguration& configuration, Data::Remote::RemoteZipArchiveDataProvider& dataProvider,
+    const Hosting::IHostEnvironment& environment, engine::CancelToken token);
+
+// Does so at the start, which doesn't wait long for it, and goes on without.
 class ConfigurationInitializer final : public Hosting::StartupInitializer {
 public:
     static constexpr std::string_view ConfigurationFileName = "content.zip";
