@@ -5,6 +5,7 @@
 #include <sys/wait.h>
 
 #include "engine/base/async.h"
+#include "engine/base/format.h"
 #include "engine/base/log.h"
 #include "engine/base/session.h"
 #include "engine/base/text.h"
@@ -45,14 +46,14 @@ std::string quoted(const std::string& text) {
     return result + "\"";
 }
 
-// The desktop shows it in `seconds`, whatever becomes of this program.
-bool showLater(const std::string& timer, const Notification& notification, std::int64_t seconds) {
+// The desktop shows it at its time, whatever becomes of this program. A computer that sleeps then does when it wakes.
+bool showLater(const std::string& timer, const Notification& notification) {
     return run({"systemd-run",
                 "--user",
                 "--quiet",
                 "--collect",
                 "--unit=" + timer,
-                "--on-active=" + std::to_string(seconds),
+                "--on-calendar=" + engine::toText(notification.time, "yyyy-MM-dd HH:mm:ss") + " UTC",
                 "--timer-property=AccuracySec=1min",
                 "gdbus",
                 "call",
@@ -103,12 +104,10 @@ void DesktopNotifications::handOver() const {
     engine::guarded("Reminders", [this] {
         std::string timers;
         for (const auto& [id, notification] : planned_) {
-            const auto seconds =
-                static_cast<std::int64_t>((notification.time - engine::utcNow()).totalSeconds());
             const std::string timer = "tillwick-reminder-" + std::to_string(static_cast<std::uint32_t>(id));
-            if (seconds <= 0) continue;
+            if (notification.time <= engine::utcNow()) continue;
             // Without the desktop's timers there are no reminders.
-            if (!showLater(timer, notification, seconds)) break;
+            if (!showLater(timer, notification)) break;
             timers += timer + "\n";
         }
         if (!timers.empty()) engine::files::replace(file_, timers);

@@ -28,6 +28,7 @@ Clock::Sources Clock::systemSources() {
             [](DateTime utc) {
                 const std::time_t seconds = utc.toUnixSeconds();
                 std::tm local{};
+                tzset();  // he may have traveled
                 localtime_r(&seconds, &local);
                 return TimeSpan(local.tm_gmtoff * TimeSpan::ticksPerSecond);
             },
