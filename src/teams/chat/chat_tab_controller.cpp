@@ -127,7 +127,7 @@ void TeamsChatTabController::UpdateRequestHelpButton() {
     if (!bottom) return;
     const Teams::TeamPtr team = _feature ? _feature->TryGetTeam() : nullptr;
     const bool isOffered = team && !team->HelpRequestReward().IsEmpty();
-    const bool canRequest = isOffered && team->CanRequestHelp();
+    const bool canRequest = isOffered && _asking.isDone() && team->CanRequestHelp();
     if (isOffered) bottom->SetRequestHelpButtonSku(*team->HelpRequestReward().begin());
     bottom->SetRequestButtonActive(canRequest);
     const auto own = isOffered && !canRequest && team->Player() ? team->Player()->HelpRequest() : nullptr;
@@ -241,9 +241,8 @@ void TeamsChatTabController::OnSendMessage() {
 void TeamsChatTabController::OnRequestHelp() {
     const Teams::TeamPtr team = TeamOrError();
     if (!team) return;
-    Run({.Failure = "An error occurred during requesting help. Error = {0}", .LocksScreen = false},
-        [team, token = lifeToken()]() -> Task<void> { co_await team->RequestHelpAsync(token); })
-        .forget();
+    _asking = Run({.Failure = "An error occurred during requesting help. Error = {0}", .LocksScreen = false},
+                  [team, token = lifeToken()]() -> Task<void> { co_await team->RequestHelpAsync(token); });
 }
 
 void TeamsChatTabController::OnHelp(const std::string& helpRequestId) {

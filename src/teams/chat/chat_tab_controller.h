@@ -55,6 +55,7 @@ private:
     engine::Ref<engine::Node> _locker;
     Teams::TeamsFeature* _feature = nullptr;
     engine::Subscription _featureChanged;
+    engine::Task<void> _asking = engine::doneTask();  // the team for help
     int _running = 0, _locks = 0;
     bool _isShown = false;
     double _sinceUpdate = 0;
