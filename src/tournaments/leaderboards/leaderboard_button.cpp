@@ -2,6 +2,7 @@
 
 #include "cloud/api/profile_actions.h"
 #include "engine/base/format.h"
+#include "engine/base/patience.h"
 #include "engine/base/type_builder.h"
 #include "features/api/app_info.h"
 #include "features/api/app_tools.h"
@@ -77,12 +78,13 @@ bool LeaderboardButtonController::HasTeam() {
     return AreTeamsThere() && AM::Get<Teams::TeamsFeature>().HasTeam();
 }
 
+std::string LeaderboardButtonController::ErrorMessage() {
+    return Localized("leaderboard_error_message", "Oops! Something went wrong!. Please try again later.");
+}
+
 void LeaderboardButtonController::ShowClaimErrorMessage() {
-    if (auto* popups = AM::Find<Marrowtap::IPopupManager>()) {
-        popups->ShowMessagePopup(
-            Localized("leaderboard.title", "Leaderboard"),
-            Localized("leaderboard_error_message", "Oops! Something went wrong!. Please try again later."));
-    }
+    if (auto* popups = AM::Find<Marrowtap::IPopupManager>())
+        popups->ShowMessagePopup(Localized("leaderboard.title", "Leaderboard"), ErrorMessage());
 }
 
 void LeaderboardButtonController::created() {
@@ -120,11 +122,14 @@ engine::Task<void> LeaderboardButtonController::Open() {
     const engine::CancelToken life = lifeToken();
     const auto funnel = AppTools::CreateIconClicked(AM::Get<IAppInfo>().GameModeId(), Feature()->Tag());
     Feature()->SendIconClicked(funnel);
-    const LeaderboardStatePtr board =
-        co_await GetLeaderboardAsync(GetLeaderboardType(), BoardPeriod::WorldAllTime, {});
-    // A second tap may have been quicker.
-    if (life.isCancelled() || placements->IsBusy()) co_return;
-    if (board) {
+    const auto asking = GetLeaderboardAsync(GetLeaderboardType(), BoardPeriod::WorldAllTime, {});
+    // Whoever waits for long does so in the window, which says that it's loading.
+    co_await engine::waitAtMost(engine::TimeSpan::fromSeconds(1), asking, life);
+    // He may have opened something else, or have tapped twice.
+    auto& popups = AM::Get<Marrowtap::IPopupManager>();
+    if (placements->IsBusy() || popups.HasActivePopups()) co_return;
+    const LeaderboardStatePtr board = asking.isDone() ? asking.result() : nullptr;
+    if (board || !asking.isDone()) {
         // Others will see the player's picture and name: he chooses them first.
         if (!ProfileCreateAction::WasPopupShown()) ProfileCreateAction::ShowAvatarSelectionPopup(funnel);
         placements->Invoke(
@@ -132,7 +137,7 @@ engine::Task<void> LeaderboardButtonController::Open() {
     } else if (HasInternet()) {
         ShowClaimErrorMessage();
     } else {
-        AM::Get<Marrowtap::IPopupManager>().ShowNoInternetPopup();
+        popups.ShowNoInternetPopup();
     }
 }
 

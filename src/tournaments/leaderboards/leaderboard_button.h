@@ -34,6 +34,7 @@ public:
     static bool IsWeekEnable();
     static bool AreTeamsThere();
     static bool HasTeam();
+    static std::string ErrorMessage();
     static void ShowClaimErrorMessage();
 
     void created() override;

@@ -247,26 +247,26 @@ LeaderboardStatePtr LeaderboardPopup::Board() const {
 }
 
 void LeaderboardPopup::UpdateMainView() {
-    const auto show = [this](bool isList) {
-        _listPanel->setActive(isList);
-        _comingSoonPanel->setActive(!isList);
-    };
     _headerMonthText->node().setActive(_currentTab != FoldoutTab::AllTime);
     _currentPeriod = PeriodOf(_currentTab, _currentSubTab);
     if (_currentSubTab == FoldoutSubTab::Teams && !LeaderboardButtonController::HasTeam()) {
-        show(false);
-        SetLocalizedText(_comingSoonText.get(),
-                         LeaderboardButtonController::AreTeamsThere()
-                             ? Localized("leaderboard_popup.tab.please_join_team", "Please join to a team")
-                             : Localized("leaderboard_popup.tab.coming_soon", "Coming soon"));
-        _locker->setActive(false);
-        return;
+        return ShowText(LeaderboardButtonController::AreTeamsThere()
+                            ? Localized("leaderboard_popup.tab.please_join_team", "Please join to a team")
+                            : Localized("leaderboard_popup.tab.coming_soon", "Coming soon"));
     }
-    show(true);
+    _listPanel->setActive(true);
+    _comingSoonPanel->setActive(false);
     _locker->setActive(true);
     if (Board()) return SetupList();
     _scroller->Clear();
     FetchBoard(_currentPeriod).forget();
+}
+
+void LeaderboardPopup::ShowText(const std::string& text) {
+    _listPanel->setActive(false);
+    _comingSoonPanel->setActive(true);
+    SetLocalizedText(_comingSoonText.get(), text);
+    _locker->setActive(false);
 }
 
 engine::Task<void> LeaderboardPopup::FetchBoard(BoardPeriod period) {
@@ -277,7 +277,7 @@ engine::Task<void> LeaderboardPopup::FetchBoard(BoardPeriod period) {
     if (showing.isCancelled()) co_return;
     _loading->SetVisible(false);
     if (!board) {
-        _locker->setActive(false);
+        ShowText(LeaderboardButtonController::ErrorMessage());
         LeaderboardButtonController::ShowClaimErrorMessage();
         co_return;
     }

@@ -86,6 +86,8 @@ private:
     void SelectTabs();
     void AddBoard(const Leaderboard::LeaderboardStatePtr& board);
     void UpdateMainView();
+    // In the place of a board.
+    void ShowText(const std::string& text);
     engine::Task<void> FetchBoard(Leaderboard::BoardPeriod period);
     void SetupList();
     void FillRow(int index, LeaderboardItemView& row);

@@ -37,9 +37,13 @@ TEST(Leaderboards, ShowThePlayerAmongTheWorldAndHisCountry) {
     game.player().SetVarSafe("tournaments_avatar_selection_shown", "1");
     game.player().SetUserWatchedTutorial(UserProfileTutorial::Step1);
     game.player().SetUserWatchedTutorial(UserProfileTutorial::Step2);
+    platform::World& world = platform::Services::current().world;
+    world.setFault(platform::WorldFault::Slow);
     game.tapFeature("Leaderboard");
-    game.hand.wait(4);
-    ASSERT_TRUE(IsOpen(Marrowtap::PopupID::leaderboard_popup));
+    game.hand.wait(2);
+    ASSERT_TRUE(IsOpen(Marrowtap::PopupID::leaderboard_popup)) << "it opens at once, and fills later";
+    world.setFault(platform::WorldFault::None);
+    game.hand.wait(8);
     game.hand.tap("Own/Avatar");
     game.hand.wait(2);
     EXPECT_TRUE(IsOpen(Marrowtap::PopupID::user_profile_popup));
@@ -52,7 +56,6 @@ TEST(Leaderboards, ShowThePlayerAmongTheWorldAndHisCountry) {
     EXPECT_TRUE(worldRank > 900 && worldRank <= 1001) << worldRank;
 
     // A service that answers nonsense leaves the window usable.
-    platform::World& world = platform::Services::current().world;
     world.setFault(platform::WorldFault::Garbage);
     game.hand.tap("Scopes/Region");
     game.hand.wait(1);
