@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "app/game_session.h"
+#include "core/api/application_messages.h"
 #include "engine/base/format.h"
 #include "engine/base/session.h"
 #include "features/api/config_accessors.h"
@@ -43,6 +44,10 @@ GameReminders::GameReminders(IServiceProvider& services, GameSession& session)
     listen(messenger.Register<DailyBonusCollectedMessage>(
         [this](const auto&) { _notifications.CancelNotification(daily); }));
     listen(messenger.Register<LanguageChangedMessage>([this](const auto&) { PlanAnew(); }));
+    // Nobody who has just been here is missed.
+    listen(messenger.Register<Messaging::OnApplicationPauseMessage>([this](const auto& message) {
+        if (!message.Pause) PlanAnew();
+    }));
     listen(session.WordGameWordChanged.subscribe([this](const std::string& word) { GiveWordTip(word); }));
     if (auto* words = services.Find<WordleFeature>())
         listen(words->Changed.subscribe([this] { RemindOfWordle(); }));

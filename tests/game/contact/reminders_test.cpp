@@ -2,6 +2,8 @@
 #include <gtest/gtest.h>
 
 #include "contact/reminders/notifications_feature.h"
+#include "core/api/application_messages.h"
+#include "core/api/messenger.h"
 #include "features/support.h"
 #include "game/contact/contact_game.h"
 #include "ui/api/popup_id.h"
@@ -115,6 +117,26 @@ TEST(Reminders, AreAskedForAndFollowThePlayersSwitch) {
     game.hand.tap("Reminders/Switch");
     ASSERT_TRUE(WaitFor(game, PopupID::open_notification_settings_popup));
     Hand::savePicture("reminders_settings");
+}
+
+// Whoever has just been here isn't missed, however long ago he began the game.
+TEST(Reminders, CountFromTheLastVisit) {
+    const TemporaryFolder folder;
+    RunningGame game(folder);
+    game.session.clock().setUtcNow(engine::DateTime(2026, 12, 9, 1));
+    ASSERT_TRUE(game.visitFarm(8));
+    const auto hoursUntilMissed = [] {
+        for (const auto& [id, notification] : DesktopNotifications::current()->planned())
+            if (notification.title == "The farm misses you!")
+                return std::lround((notification.time - engine::utcNow()).totalHours());
+        return 0L;
+    };
+    EXPECT_EQ(hoursUntilMissed(), 22);
+    game.pass(TimeSpan::fromHours(20));
+    Messaging::Messenger::Send(Messaging::OnApplicationPauseMessage(false));
+    EXPECT_EQ(hoursUntilMissed(), 22);
+    game.comeBackAfter(TimeSpan::fromHours(10));
+    EXPECT_EQ(hoursUntilMissed(), 22) << "a day after the first one";
 }
 
 }  // namespace
