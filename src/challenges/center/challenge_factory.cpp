@@ -396,14 +396,13 @@ void ChallengeCenterFactory::AddFeatureKinds() {
         "CompleteQuest",
         [](const auto& message, const auto&) { return message.CurrentLevel >= message.TotalLevels ? 1 : 0; },
         NeedsFeature("SeasonalQuest"));
-    // What is done for today can't be met any more.
-    Challenge::Rules chase = NeedsFeature("DailyChase");
-    chase.MayStart = [this](const Challenge&) {
-        auto* feature = _services.Find<DailyChaseFeature>();
-        const DailyChaseCampaign* today = feature ? feature->TryGetCampaign() : nullptr;
-        return !today || !today->IsCompleted() || today->IsExpired();
-    };
-    Count<PlayerDeedMessage>("CollectXDailyChaseBees", Each(PlayerDeed::DailyChaseCollected), chase);
+    // What is done for today can't be met any more, and makes room for another one.
+    Count<PlayerDeedMessage>(
+        "CollectXDailyChaseBees", Each(PlayerDeed::DailyChaseCollected), NeedsFeature("DailyChase", [this] {
+            auto* feature = _services.Find<DailyChaseFeature>();
+            const DailyChaseCampaign* today = feature ? feature->TryGetCampaign() : nullptr;
+            return !today || !today->IsCompleted() || today->IsExpired();
+        }));
     const auto teams = [this](bool hasTeam) {
         Challenge::Rules rules = NeedsFeature("Teams");
         rules.MayStart = [this, hasTeam](const Challenge&) {
@@ -418,10 +417,13 @@ void ChallengeCenterFactory::AddFeatureKinds() {
     friends.IsRepeatable = true;
     Once<PlayerDeedMessage>("InviteFriendsJoin", Each(PlayerDeed::FriendJoined), friends);
     Once<PlayerDeedMessage>("PiggyBreak", Each(PlayerDeed::PiggyBankBroken), NeedsFeature("PiggyBank"));
-    Challenge::Rules words = NeedsFeature("Wordle");
+    Challenge::Rules words = NeedsFeature("Wordle", [this] {
+        const auto* offer = _services.Find<IWordleOffer>();
+        return !offer || !offer->IsTodayLost();
+    });
     words.MayStart = [this](const Challenge&) {
         const auto* offer = _services.Find<IWordleOffer>();
-        return !offer || !offer->IsTodayDecided();
+        return !offer || !offer->IsTodayGuessed();
     };
     Once<PlayerDeedMessage>("CompleteDailyWordle", Each(PlayerDeed::WordGuessDayCompleted), words);
     Once<PlayerDeedMessage>("CompleteWeeklyWordle", Each(PlayerDeed::WordGuessWeekCompleted),

@@ -16,8 +16,10 @@ public:
     virtual ~IWordleOffer() = default;
     // A word to guess, or a prize that waits.
     virtual bool IsOfferAvailable() = 0;
-    // Today's words are guessed, or one of them is lost.
-    virtual bool IsTodayDecided() const = 0;
+    // Both of today's words.
+    virtual bool IsTodayGuessed() const = 0;
+    // One of them, and the player isn't being offered one more row.
+    virtual bool IsTodayLost() const = 0;
 };
 
 // The words of the day, and the calendar in which missed ones can be played again.

@@ -14,9 +14,12 @@
 #include "features/api/app_info.h"
 #include "features/api/app_tools.h"
 #include "features/api/feature_collection.h"
+#include "host/api/am.h"
 #include "host/api/player_deeds.h"
 #include "player/api/payout.h"
 #include "player/api/player2.h"
+#include "ui/api/popup_id.h"
+#include "ui/api/popups.h"
 #include "wordguess/api/wordle_messages.h"
 
 namespace Kestrova::Tillwick {
@@ -190,10 +193,17 @@ bool WordleFeature::IsOfferAvailable() {
     return current && current->IsActive();
 }
 
-bool WordleFeature::IsTodayDecided() const {
+bool WordleFeature::IsTodayGuessed() const {
     const auto& words = GetWordlesByDate(engine::utcNow());
-    return std::ranges::any_of(words, &WordleItem::IsLost) ||
-           (!words.empty() && std::ranges::all_of(words, &WordleItem::IsGuessed));
+    return !words.empty() && std::ranges::all_of(words, &WordleItem::IsGuessed);
+}
+
+bool WordleFeature::IsTodayLost() const {
+    const auto* popups = AM::Find<Marrowtap::IPopupManager>();
+    const bool isShown = popups && popups->HasActivePopup(PopupID::wordle_popup);
+    return std::ranges::any_of(GetWordlesByDate(engine::utcNow()), [&](const WordleItemPtr& word) {
+        return word->IsLost() && !(isShown && word->CanUseOnceMore());
+    });
 }
 
 // Plays -------------------------------------------------------------------------------------------------------------

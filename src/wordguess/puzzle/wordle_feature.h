@@ -120,7 +120,8 @@ public:
     const WordleLockCampaign* TryGetActiveLockCampaign();
     bool IsLocked();
     bool IsOfferAvailable() override;
-    bool IsTodayDecided() const override;
+    bool IsTodayGuessed() const override;
+    bool IsTodayLost() const override;
 
     void UpdateCurrentKeyboard(const std::string& languageCode);
     const WordleKeyboardData* GetKeyboardData() const { return _currentKeyboard; }

@@ -13,6 +13,8 @@
 #include "host/api/player_deeds.h"
 #include "player/api/late_rewards.h"
 #include "puzzle/api/level_messages.h"
+#include "rewards/chase/daily_chase_feature.h"
+#include "wordguess/puzzle/wordle_feature.h"
 
 using namespace Kestrova;
 using namespace Kestrova::Tillwick;
@@ -97,6 +99,50 @@ TEST(ChallengeCenter, ChallengesCanBeExchanged) {
     EXPECT_EQ(shown.size(), rows().size());
     for (const auto* challenge : campaign.DailyChallenges())
         EXPECT_TRUE(shown.contains(challenge)) << challenge->Text();
+}
+
+// The day's chase is over with too few bees, and one of its words is lost.
+TEST(ChallengeCenter, WhatCantBeMetAnyMoreGivesWayToOthers) {
+    const TemporaryFolder folder;
+    RunningGame game(folder);
+    ASSERT_TRUE(game.visitFarm(
+        std::max({levelsUntil("challenge_center"), levelsUntil("daily_chase"), levelsUntil(528)})));
+    game.comeBackAfter(TimeSpan::fromDays(2));
+    auto* campaign = AM::Get<ChallengeCenterFeature>().TryGetCampaign();
+    const auto isListed = [&](std::string_view kind) {
+        return std::ranges::any_of(campaign->RefreshDailyChallenges(),
+                                   [&](const auto* challenge) { return challenge->Id() == kind; });
+    };
+    constexpr std::string_view bees = "CollectXDailyChaseBees", words = "CompleteDailyWordle";
+    for (int exchanged = 0; exchanged < 20 && !(isListed(bees) && isListed(words)); ++exchanged) {
+        const auto listed = campaign->DailyChallenges();
+        const auto other = std::ranges::find_if(
+            listed, [&](const auto* each) { return each->Id() != bees && each->Id() != words; });
+        campaign->SkipChallenge(**other, funnel);
+    }
+    ASSERT_TRUE(isListed(bees) && isListed(words));
+
+    AM::Get<DailyChaseFeature>().TryGetCampaign()->TryCollectReward();
+    EXPECT_FALSE(isListed(bees));
+    EXPECT_EQ(campaign->DailyChallenges().size(), 3u);
+
+    game.tapFeature("Wordle");
+    game.hand.wait(1);
+    game.hand.tap("WordRules/Ok");
+    game.hand.wait(1);
+    const auto word = AM::Get<WordleFeature>().TryGetCurrentItem();
+    for (int row = 0; row < word->Attempts; ++row) {
+        for (const char letter : std::string_view(word->Word() == u"STONE" ? "PLANT" : "STONE"))
+            game.hand.tap("Keys/Key" + std::string(1, letter));
+        game.hand.tap("Board/Enter");
+        game.hand.wait(0.3);
+    }
+    game.hand.wait(2.2);
+    ASSERT_TRUE(Hand::sees("Board/OneMore"));
+    EXPECT_TRUE(isListed(words)) << "he may buy one more row";
+    game.closeWindows();
+    EXPECT_FALSE(isListed(words));
+    EXPECT_EQ(campaign->DailyChallenges().size(), 3u);
 }
 
 // Also for somebody who never closes the game.
