@@ -308,6 +308,39 @@ TEST(InterruptedGame, AMissingLookIsAskedForInARoomToo) {
     EXPECT_TRUE(game.session.runUntil([&] { return isAsked(); }));
 }
 
+TEST(InterruptedGame, ARepairsStoryGoesOnWhereItWas) {
+    const TemporaryFolder folder;
+    closeOverTheLook(folder, "FarmEntrance", "TheFarm", {"FixEngine", "ClearRoad"});
+    const auto isAskedForName = [] { return Hand::sees("ChooseName/Ok"); };
+    const auto readOn = [&](RunningGame& game) {
+        return game.session.runUntil([&] {
+            if (game.isStoryTold()) game.hand.tap({0, 300});
+            game.hand.wait(0.5);
+            return isAskedForName();
+        });
+    };
+    {
+        RunningGame game(folder);
+        ASSERT_TRUE(isReady(game));
+        game.player().AddVistasSafe({"ClearRoad", 1});
+        game.arriveOnFarm();
+        auto* gate = farm()->TaskGroupsC().FindTask("FixEntrance");
+        ASSERT_TRUE(farm()->UserSelectedCompleteTaskInExchangeForShovels(gate, "test"));
+        ASSERT_TRUE(readOn(game));
+        ASSERT_TRUE(AM::Get<Marrowtap::SaveManager>().SaveNow());
+    }
+    RunningGame game(folder);
+    ASSERT_TRUE(game.session.runUntil([&] { return game.isStoryTold(); }));
+    EXPECT_TRUE(game.session.runUntil(isAskedForName)) << "without a word that he has heard";
+    game.hand.wait(0.5);
+    game.hand.type("anna");
+    game.hand.tap("ChooseName/Ok");
+    game.passStory();
+    EXPECT_EQ(game.player().UserName(), "Anna");
+    EXPECT_TRUE(game.session.runUntil([&] { return !farm()->IsScriptRunning(); }));
+    EXPECT_TRUE(AM::Get<INovelController>().UnfinishedStory().empty());
+}
+
 TEST(InterruptedGame, WhoPlaysOnIsAskedForAMissingLookWhenHeComesBack) {
     const TemporaryFolder folder;
     closeOverTheLook(folder, "FarmEntrance", "TheFarm",

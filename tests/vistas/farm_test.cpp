@@ -552,6 +552,7 @@ struct Storyteller final : engine::Object, Tillwick::INovelController {
         VistasSwitchController::ActiveFarm()->RunPreparedTask(
             task, [completed] { completed(); }, true);
     }
+    std::string UnfinishedStory() const override { return {}; }
     bool IsNovelEnabled() const override { return false; }
     void Exit(bool) override {}
     std::string told;

@@ -28,17 +28,21 @@ public:
     virtual bool RunTutorialScript(const std::string& name, engine::AssetPtr<engine::TextAsset> script,
                                    std::function<void()> completed, bool noWarnings = false) = 0;
     // For one that must not be missed: whoever runs it marks it as watched at its end. When the game is closed before, it is
-    // told again.
-    virtual void RunWelcome(const std::string& name, std::function<void()> completed) = 0;
+    // told again. `script` is what the farm brings itself.
+    virtual void RunWelcome(const std::string& name, std::function<void()> completed,
+                            engine::AssetPtr<engine::TextAsset> script = nullptr) = 0;
     virtual void SetTutorialWatched(const std::string& name, bool didRun) = 0;
 };
 
 class INovelController {
 public:
     virtual ~INovelController() = default;
-    // Plays the scripts as one story over the farm; missing ones are left out. `completed` hears of its end.
+    // Plays the scripts as one story over the farm; missing ones are left out. `completed` hears of its end. One that the
+    // game was closed over goes on where the stage was empty last.
     virtual void RunScripts(const std::string& name, std::vector<engine::AssetPtr<engine::TextAsset>> scripts,
                             std::function<void()> completed) = 0;
+    // That story's name; empty when there is none.
+    virtual std::string UnfinishedStory() const = 0;
     virtual bool IsNovelEnabled() const = 0;  // a story is being told
     virtual void Exit(bool animate) = 0;
 };

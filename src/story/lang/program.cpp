@@ -50,6 +50,8 @@ engine::Routine NLangProgram::Run(std::shared_ptr<NLangProgram> self, NLangEnvPt
                 if (command->ExecDelay() > 0) co_await engine::waitSeconds(command->ExecDelay());
             }
         }
+        if (command->Name() == "removeallc" || command->Name() == "runtaskx")
+            self->SceneEnded.raise(static_cast<int>(self->_pc));
         if (self->triggerAsync) {
             self->triggerAsync = false;
         } else {
@@ -117,6 +119,22 @@ bool NLangProgram::HasNonSkippableCommands() const {
     return std::ranges::any_of(*_commands, [](const CommandPtr& command) {
         return !command->StorySkippable() && std::ranges::find(unseen, command->Name()) == unseen.end();
     });
+}
+
+void NLangProgram::GoOnBehind(int commands) {
+    static constexpr std::array<std::string_view, 2> views = {"camlocation", "custommovecamera"};
+    const auto told = std::min(static_cast<std::size_t>(std::max(commands, 0)), _commands->size());
+    const auto isAnyOf = [&](const auto& names, std::size_t index) {
+        return std::ranges::find(names, (*_commands)[index]->Name()) != names.end();
+    };
+    std::size_t view = told;  // where the camera was
+    while (view > 0 && !isAnyOf(views, view - 1)) --view;
+    auto rest = std::make_shared<CommandList>(*_commands);
+    for (std::size_t i = 0; i < rest->size(); ++i) {
+        const bool isOver = i < told && i + 1 != view && (*rest)[i]->Name() != "pinch";
+        if (isOver || (*rest)[i]->Gift().Amount > 0) (*rest)[i] = EmptyCommand("told");
+    }
+    _commands = std::move(rest);
 }
 
 }  // namespace Novel::NLang

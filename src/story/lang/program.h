@@ -20,10 +20,14 @@ public:
 
     engine::Event<> ExecutionStartedEvent;
     engine::Event<bool> Finished;  // whether it was cancelled, as by its exit command
+    // Nobody is on the stage: with so many commands behind it, the program can go on another time.
+    engine::Event<int> SceneEnded;
 
     // Without an environment it gets one of its own.
     static engine::Routine Run(std::shared_ptr<NLangProgram> self, NLangEnvPtr environment);
     void Finish();
+    // Before it runs: the player has seen so many commands and had all that they give.
+    void GoOnBehind(int commands);
 
     void SetSkip();
     void UnsetSkip() { *skipMode = false; }

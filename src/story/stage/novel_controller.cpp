@@ -18,6 +18,7 @@
 #include "host/api/window_pause.h"
 #include "lobby/api/in_app_messages.h"
 #include "player/api/player.h"
+#include "story/lang/bookmark.h"
 #include "story/lang/compiler.h"
 #include "story/lang/environment.h"
 #include "story/lang/gifts.h"
@@ -81,17 +82,18 @@ engine::AssetPtr<engine::TextAsset> FindScript(const std::string& name) {
 // Scripts -----------------------------------------------------------------------------------------------------------
 
 bool NovelController::RunScript(const ScriptSource& script, const std::string& name, bool addExitCommand,
-                                engine::Completion<> completed, bool owesGifts) {
+                                engine::Completion<> completed, bool isToldOnce) {
     NLangEnv::Initialize();
     if (script.IsEmpty()) {
         completed();
         return false;
     }
     if (_isReplacing) {
-        _next.push_back([=, this] { RunScript(script, name, addExitCommand, completed, owesGifts); });
+        _next.push_back([=, this] { RunScript(script, name, addExitCommand, completed, isToldOnce); });
         return true;
     }
     stopAllRoutines();
+    if (program && program->IsRunning()) ::Novel::NLang::RemoveBookmark();
     _isReplacing = true;
     engine::guarded("The end of a replaced story", [this] { std::exchange(_toldTo, {})(); });
     _isReplacing = false;
@@ -107,6 +109,7 @@ bool NovelController::RunScript(const ScriptSource& script, const std::string& n
     canvasGroup->setAlpha(1);
     const auto* player = AM::Find<Tillwick::Player>();
     if (!player || !player->ShouldSkipStory() || program->HasNonSkippableCommands()) SetCurtains(true);
+    if (isToldOnce) OweRest();
     if (completed) {
         program->ExecutionStartedEvent.subscribe(life(), [this] { NLangProgramStarted.raise(); });
         program->Finished.subscribe(life(), [this, completed](bool) {
@@ -114,13 +117,31 @@ bool NovelController::RunScript(const ScriptSource& script, const std::string& n
             NLangProgramFinished.raise();
         });
     }
-    if (owesGifts) {
-        ::Novel::NLang::OweGifts(program->Commands());
-        program->Finished.subscribe(life(), [](bool) { ::Novel::NLang::ForgetGifts(); });
-    }
     program->Finished.subscribe(life(), [this](bool) { TellNext(); });
     startRoutine(NLangProgram::Run(program, nullptr));
     return true;
+}
+
+// Before anybody else hears of the story's end: what follows from it is saved with it.
+void NovelController::OweRest() {
+    using namespace ::Novel::NLang;
+    const std::optional<int> told = BookmarkIn(program->name);
+    if (told) {
+        program->GoOnBehind(*told);
+    } else {
+        OweGifts(program->Commands());
+    }
+    SetBookmark(program->name, told.value_or(0));
+    program->SceneEnded.subscribe(life(),
+                                  [name = program->name](int commands) { SetBookmark(name, commands); });
+    program->Finished.subscribe(life(), [](bool) {
+        RemoveBookmark();
+        ForgetGifts();
+    });
+}
+
+std::string NovelController::UnfinishedStory() const {
+    return ::Novel::NLang::BookmarkedStory();
 }
 
 void NovelController::TellNext() {

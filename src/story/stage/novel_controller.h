@@ -31,12 +31,13 @@ public:
     engine::Event<bool> ShowCurtainsAction;
 
     // False when there is nothing to tell; `completed` runs in any case, at once then. Whoever waits for a story that is
-    // replaced goes on, too; what he tells then comes after the new one. For a story that is never told again, the player is
-    // owed its gifts.
+    // replaced goes on, too; what he tells then comes after the new one. Of a story that is told only once, the player is
+    // owed the gifts and the rest when the game is closed over it.
     bool RunScript(const ::Novel::NLang::ScriptSource& script, const std::string& name, bool addExitCommand,
-                   engine::Completion<> completed, bool owesGifts = false);
+                   engine::Completion<> completed, bool isToldOnce = false);
     void RunScripts(const std::string& name, std::vector<engine::AssetPtr<engine::TextAsset>> scripts,
                     std::function<void()> completed) override;
+    std::string UnfinishedStory() const override;
     // One that ships with the game, by its name in content/story/scripts. In place of a missing one, a button names it.
     bool RunScriptByName(const std::string& name, engine::Completion<> completed);
     // Goes on with another one.
@@ -65,6 +66,7 @@ private:
     void MoveCurtains(bool in, float duration);
     void FitTopCurtain();
     void TellNext();
+    void OweRest();
 
     engine::Ref<engine::Node> novel, skipButton;
     engine::Ref<engine::CanvasGroup> canvasGroup, dialogCanvas;

@@ -63,8 +63,9 @@ bool TutorialController::RunTutorial(const std::string& name, Script script, boo
     return Play(name, TakeDue(name, script, force, true), std::move(completed));
 }
 
-void TutorialController::RunWelcome(const std::string& name, std::function<void()> completed) {
-    Play(name, Novel::NovelController::Current() ? FindScript(name) : nullptr, std::move(completed));
+void TutorialController::RunWelcome(const std::string& name, std::function<void()> completed, Script script) {
+    if (const Script own = FindScript(name)) script = own;
+    Play(name, Novel::NovelController::Current() ? script : nullptr, std::move(completed));
 }
 
 bool TutorialController::Play(const std::string& name, const Script& script, engine::Completion<> completed) {

@@ -21,7 +21,7 @@ public:
                      bool noWarnings = false) override;
     bool RunTutorialScript(const std::string& name, Script script, std::function<void()> completed,
                            bool noWarnings = false) override;
-    void RunWelcome(const std::string& name, std::function<void()> completed) override;
+    void RunWelcome(const std::string& name, std::function<void()> completed, Script script) override;
     // `script` is played when neither farm nor game has one of that name; `force` plays it again.
     bool RunTutorial(const std::string& name, Script script, bool force, engine::Completion<> completed);
     void SetTutorialWatched(const std::string& name, bool didRun) override;

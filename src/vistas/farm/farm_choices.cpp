@@ -1,3 +1,5 @@
+#include <algorithm>
+
 #include "core/api/analytics_event.h"
 #include "core/api/messenger.h"
 #include "engine/base/finish_later.h"
@@ -71,7 +73,12 @@ void FarmController::RunPreparedTask(const std::string& taskId, engine::Completi
         engine::logError("Task with id " + taskId + " was not found");
         return completed();
     }
-    if (task->choicesList.empty()) return RunPreparedTask(*task, std::move(completed), 1, waitForAnimation);
+    // He has chosen, and the game was closed while it was made.
+    const StateData* chosen = AM::Get<Player>().VistasState().find(taskId);
+    if (task->choicesList.empty() || (chosen && chosen->stateId > 0)) {
+        return RunPreparedTask(*task, std::move(completed), chosen ? std::max(chosen->stateId, 1) : 1,
+                               waitForAnimation);
+    }
     _afterChoice = std::move(completed);
     // Closed from outside, without a choice: the first look stands for it, as after a restart.
     ShowChoices(_catalogue->Share(task), ChoiceSelectionMode::Initial, false,

@@ -43,6 +43,8 @@ public:
     TasksInfoData& TaskGroupsC() const { return *_catalogue; }
     // A task's story is told, and its thing restored.
     bool IsScriptRunning() const { return _turn == Turn::Repair; }
+    // The game was closed over one, which goes on when everything else has greeted the player.
+    bool IsRepairDue() const;
     // Of the task that he couldn't pay last, and what was missing.
     const TaskInfoPtr& UnpaidTask() const { return _unpaidTask; }
     std::int64_t ShovelsNeed() const { return _shovelsNeed; }
@@ -151,7 +153,7 @@ private:
     void ContinueAfterCelebration(float seconds);
     void ContinueAfterPlacements();
     bool UserSelectedTask(TaskInfo* task, bool isPaidByVideo, const std::string& sender);
-    // Restores what the game was closed over while the player chose its look.
+    // Goes on with the repair that the game was closed over.
     void FinishTask(TaskInfo& task);
     void SetCompleted();
     void CompleteTask(TaskInfoPtr task, Tracking::FunnelPtr funnel);

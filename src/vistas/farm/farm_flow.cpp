@@ -125,11 +125,11 @@ void FarmController::Initialize(Tillwick::FarmLoadResultPtr result, bool rollCam
     });
 }
 
-// The game was closed, or the player went on to a level, before he had chosen a look or a restored place was celebrated:
+// The game was closed, or the player went on to a level, before a repair had ended or a restored place was celebrated:
 // whatever greets him now comes first.
 bool FarmController::ContinueAfterGreetings() {
     constexpr float untilGreeted = 1;
-    if (TasksUtility::FindTaskWithoutLook(*_catalogue, farmType)) {
+    if (TasksUtility::FindTaskToFinish(*_catalogue, farmType)) {
         engine::glide::call(*this, untilGreeted, [this] { ContinueAfterPlacements(); });
         return true;
     }
@@ -188,7 +188,7 @@ void FarmController::ContinueVistas() {
     // A farm goes on when he comes back to it; the next tasks of a room are there by then.
     if (_turn != Turn::Player || (!isSeasonal && !IsPlayerHere())) return;
     TasksEventsHelper::Clear();
-    TaskInfo* unfinished = TasksUtility::FindTaskWithoutLook(*_catalogue, farmType);
+    TaskInfo* unfinished = TasksUtility::FindTaskToFinish(*_catalogue, farmType);
     if (unfinished && LocationOf(unfinished->name)) return FinishTask(*unfinished);
     const auto& player = AM::Get<Player>();
     if (!IsFarmStarted()) {
@@ -208,15 +208,22 @@ void FarmController::EndTurn(Turn turn) {
     if (_turn == turn) _turn = Turn::Player;
 }
 
+bool FarmController::IsRepairDue() const {
+    const TaskInfo* task = TasksUtility::FindTaskToFinish(*_catalogue, farmType);
+    return task && LocationOf(task->name);
+}
+
 void FarmController::FinishTask(TaskInfo& task) {
     _currentTaskGroup = task.taskGroup;
     _runningTask = _catalogue->Share(&task);
     _turn = Turn::Repair;
-    RunTaskWithoutStory(task, [self = engine::Ref(this), name = task.name] {
+    const auto completed = [self = engine::Ref(this), name = task.name] {
         if (!self) return;
         // Whoever has gone on without a choice is asked when he comes back.
         AM::Get<Player>().VistasState().contains(name) ? self->SetCompleted() : self->EndTurn(Turn::Repair);
-    });
+    };
+    TasksUtility::IsStoryUnfinished(task) ? TasksUtility::TellStory(task, completed)
+                                          : RunTaskWithoutStory(task, completed);
 }
 
 void FarmController::ReturnToPlayVistas() {
@@ -333,10 +340,12 @@ void FarmController::RunBatchTutorials(std::vector<Tillwick::TutorialInfo> waiti
     }
     const Tillwick::TutorialInfo tutorial = waiting.front();
     waiting.erase(waiting.begin());
-    const auto next = [self = engine::Ref(this), waiting] {
-        if (self) self->RunBatchTutorials(waiting);
+    const auto next = [self = engine::Ref(this), waiting, name = tutorial.name] {
+        if (!self) return;
+        AM::Get<Tillwick::ITutorialController>().SetTutorialWatched(name, true);
+        self->RunBatchTutorials(waiting);
     };
-    AM::Get<Tillwick::ITutorialController>().RunTutorialScript(tutorial.name, tutorial.script, next);
+    AM::Get<Tillwick::ITutorialController>().RunWelcome(tutorial.name, next, tutorial.script);
 }
 
 void FarmController::AddTasks(const std::vector<TaskInfo*>& tasks) {
@@ -619,9 +628,9 @@ bool FarmController::RunInGameTutorial(const std::string& name, engine::Completi
         completed();
         return false;
     }
-    const bool hasStarted = guide->TutorialStartCommand(*id, {}, completed);
-    if (hasStarted) tutorials->SetTutorialWatched(name, true);
-    return hasStarted;
+    // Whoever closes the game before its end sees it again.
+    return guide->TutorialStartCommand(
+        *id, [name] { AM::Get<Player>().SetTutorialWatched(name, true); }, std::move(completed));
 }
 
 }  // namespace Kestrova::Vistas

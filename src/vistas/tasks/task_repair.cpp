@@ -131,10 +131,10 @@ void TasksUtility::CheckLastTaskItem(TasksInfoData& catalogue) {
                                                                       &ChoiceInfo::choiceID) != choices.end();
                                          });
             if (isFitting) continue;
-        } else if (task->choicesList.empty() || status->isCollected) {
-            player.SetTaskCollected(status->group, status->task);
+        } else if (IsStoryUnfinished(*task) || (!task->choicesList.empty() && !status->isCollected)) {
+            continue;  // it is restored before the player's eyes
         } else {
-            continue;  // the player is asked for its look
+            player.SetTaskCollected(status->group, status->task);
         }
         player.AddVistasSafe({status->task, 1});
         hasChanged = true;
@@ -143,14 +143,16 @@ void TasksUtility::CheckLastTaskItem(TasksInfoData& catalogue) {
     player.SetChanged();
 }
 
-TaskInfo* TasksUtility::FindTaskWithoutLook(TasksInfoData& catalogue, const std::string& farm) {
+TaskInfo* TasksUtility::FindTaskToFinish(TasksInfoData& catalogue, const std::string& farm) {
     const auto& player = AM::Get<Player>();
+    TaskInfo* withoutLook = nullptr;
     for (const auto& status : player.GetCompletedTaskStatuses(farm)) {
-        if (status->isCollected || player.VistasState().contains(status->task)) continue;
         TaskInfo* task = catalogue.GetTask(status->group, status->task);
-        if (task && !task->choicesList.empty()) return task;
+        if (task && IsStoryUnfinished(*task)) return task;
+        if (withoutLook || status->isCollected || player.VistasState().contains(status->task)) continue;
+        if (task && !task->choicesList.empty()) withoutLook = task;
     }
-    return nullptr;
+    return withoutLook;
 }
 
 // The player has tasks that the catalogue doesn't know: he goes on where he can.

@@ -54,6 +54,10 @@ bool IsThingElsewhere(const std::string& farm, const std::string& task) {
     return farm == "Villa" && std::ranges::find(villa, task) != std::end(villa);
 }
 
+std::string StoryOf(const TaskInfo& task) {
+    return task.taskGroup ? task.taskGroup->name + "." + task.name : task.name;
+}
+
 }  // namespace
 
 // The catalogue and the scene
@@ -248,19 +252,27 @@ bool TasksUtility::RunTask(TaskInfo* task, engine::Completion<> completed, const
         }
     }
 
-    const std::string name = task->taskGroup ? task->taskGroup->name + "." + task->name : task->name;
+    TellStory(*task, std::move(completed));
+    return true;
+}
+
+void TasksUtility::TellStory(TaskInfo& task, engine::Completion<> completed) {
     if (auto* story = AM::Find<Tillwick::INovelController>()) {
         std::vector<engine::AssetPtr<engine::TextAsset>> scripts;
-        if (task->taskGroup) scripts.push_back(task->taskGroup->taskPreScript);
-        scripts.push_back(task->preScript);
-        scripts.push_back(task->postScript);
-        if (task->taskGroup) scripts.push_back(task->taskGroup->taskPostScript);
+        if (task.taskGroup) scripts.push_back(task.taskGroup->taskPreScript);
+        scripts.push_back(task.preScript);
+        scripts.push_back(task.postScript);
+        if (task.taskGroup) scripts.push_back(task.taskGroup->taskPostScript);
         std::erase_if(scripts, [](const auto& script) { return !script; });
-        story->RunScripts(name, std::move(scripts), [completed] { completed(); });
+        story->RunScripts(StoryOf(task), std::move(scripts), [completed] { completed(); });
     } else if (auto* farm = VistasSwitchController::ActiveFarm()) {
-        farm->RunTaskWithoutStory(*task, std::move(completed));
+        farm->RunTaskWithoutStory(task, std::move(completed));
     }
-    return true;
+}
+
+bool TasksUtility::IsStoryUnfinished(const TaskInfo& task) {
+    const auto* story = AM::Find<Tillwick::INovelController>();
+    return story && story->UnfinishedStory() == StoryOf(task);
 }
 
 }  // namespace Kestrova::Vistas

@@ -60,6 +60,9 @@ public:
     static TaskInfo* AddTask(const std::string& location, const std::string& task, TasksInfoData& catalogue);
     // Tells its story, in which the thing is restored. It counts as done from the story's start on.
     static bool RunTask(TaskInfo* task, engine::Completion<> completed, const std::string& sender);
+    // The same without a word to analytics, and only the rest when the game was closed over it.
+    static void TellStory(TaskInfo& task, engine::Completion<> completed);
+    static bool IsStoryUnfinished(const TaskInfo& task);
 
     // Prices
 
@@ -102,8 +105,9 @@ public:
     static void InitTaskInfoData(TasksInfoData& catalogue, const std::string& farm);
     // Finds the location to go on with.
     static bool InitialTasksCheck(TaskGroup*& current, TasksInfoData& catalogue);
-    // Paid for, but the player hasn't chosen yet how it shall look. None when there is no such task.
-    static TaskInfo* FindTaskWithoutLook(TasksInfoData& catalogue, const std::string& farm);
+    // Paid for, but its story wasn't told to the end, or the player hasn't chosen yet how it shall look. None when there is
+    // no such task.
+    static TaskInfo* FindTaskToFinish(TasksInfoData& catalogue, const std::string& farm);
     static void ManualHandleTaskAsComplete(const TaskInfo& task, const std::string& conditionTask,
                                            const std::string& objectId);
     static void HandleHelicopter(const std::string& objectId);

@@ -81,7 +81,9 @@ void LocationRestoredAction::RegisterPlacements(PlacementCollection& placements)
     for (const char* id : {"AppLoaded", "BackToLobby"}) {
         placements[id].AddListener([](IUiActionQueue& queue, PlacementArgs& args) {
             const auto* feature = AM::Find<ILocationRewardFeature>();
-            if (!feature) return;
+            const auto* farm = VistasSwitchController::ActiveFarm();
+            // The place's last repair comes first, and leads to it.
+            if (!feature || (farm && farm->IsRepairDue())) return;
             for (const std::string& location : feature->OwedLocations()) {
                 AddRestored(queue, args, location, IsLastInFarm(location));
             }
