@@ -7,6 +7,7 @@
 #include "engine/base/encode.h"
 #include "engine/base/json.h"
 #include "engine/base/log.h"
+#include "engine/base/random.h"
 #include "engine/base/text.h"
 #include "engine/files/files.h"
 #include "engine/files/paths.h"
@@ -107,8 +108,7 @@ std::string deviceSecret(const std::string& known) {
         engine::files::join(engine::Paths::current().persistent, "Services/device-secret");
     const std::string kept = engine::files::tryReadAll(file).value_or("");
     if (known.empty() && !kept.empty()) return kept;
-    const std::string secret =
-        known.empty() ? engine::files::randomName() + engine::files::randomName() : known;
+    const std::string secret = known.empty() ? engine::newId32() : known;
     if (secret != kept) engine::guarded("Device secret", [&] { engine::files::replace(file, secret); });
     return secret;
 }

@@ -9,6 +9,7 @@
 #include <sstream>
 
 #include "engine/base/log.h"
+#include "engine/base/random.h"
 #include "engine/files/files.h"
 #include "engine/files/paths.h"
 #include "engine/http/uri.h"
@@ -59,7 +60,7 @@ DeviceFacts DeviceFacts::ofThisMachine(const std::string& idFile) {
     std::string id;
     engine::guarded("Device id", [&] { id = engine::files::tryReadAll(idFile).value_or(""); });
     if (id.size() != 32) {
-        id = engine::files::randomName() + engine::files::randomName();
+        id = engine::newId32();
         engine::guarded("Device id", [&] { engine::files::replace(idFile, id); });
     }
     facts.deviceId = id;

@@ -6,6 +6,7 @@
 #include "engine/base/async.h"
 #include "engine/base/format.h"
 #include "engine/base/log.h"
+#include "engine/base/random.h"
 #include "engine/base/text.h"
 #include "engine/files/files.h"
 #include "engine/prefs/preferences.h"
@@ -177,8 +178,7 @@ std::string FirebaseController::Database(std::string_view setting, const std::st
 // A device without an account is known by an id and a secret of its own, which go nowhere else.
 Task<std::string> FirebaseController::GetDeviceUserAsync(CancelToken token) {
     auto& preferences = engine::Preferences::current();
-    if (preferences.getText("udid").empty())
-        preferences.setText("udid", engine::files::randomName() + engine::files::randomName());
+    if (preferences.getText("udid").empty()) preferences.setText("udid", engine::newId32());
     preferences.setText("udid_secret", platform::deviceSecret(preferences.getText("udid_secret")));
     preferences.flush();
     const Json answer = co_await AskForCredentials({}, token);

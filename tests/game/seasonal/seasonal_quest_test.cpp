@@ -173,7 +173,7 @@ TEST(SeasonalQuest, AFoundItemIsKeptFromItsWordOn) {
         ASSERT_TRUE(AM::Get<Marrowtap::SaveManager>().SaveNow());
     }
     RunningGame game(folder);
-    ASSERT_TRUE(game.enterLevel(level));
+    ASSERT_TRUE(game.waitForLevel(level));
     const std::int64_t before = Season().ItemsHeld();
     game.findAllWords();
     EXPECT_EQ(Season().ItemsHeld(), before + 1);
