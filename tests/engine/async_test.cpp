@@ -173,6 +173,19 @@ TEST_F(AsyncTest, TheEndOfTheSessionFreesWhatStillWaits) {
     EXPECT_FALSE(waiting.isDone());
 }
 
+TEST(SessionEnd, NothingIsBegunOnWorkersAnyMore) {
+    auto work = [](int* begun) -> Task<void> {
+        co_await runOnPool([begun] { ++*begun; });
+        co_await runOnPool([begun] { ++*begun; });
+    };
+    int begun = 0;
+    {
+        Session session(1);
+        work(&begun).forget();
+    }
+    EXPECT_EQ(begun, 1) << "what was begun is finished";
+}
+
 TEST_F(AsyncTest, AbandonedOperationsNeverGoOn) {
     const CompletionSource<void> gate;
     note(&seen, gate.task(), "too late").forget();

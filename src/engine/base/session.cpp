@@ -100,13 +100,17 @@ void Session::step(double seconds) {
 }
 
 bool Session::runUntil(const std::function<bool()>& condition, double realSeconds) {
-    // On a busy machine the same frames take longer. What other programs take of the time doesn't count.
+    // On a busy machine the same frames take longer. What other programs take of the time doesn't count, and the
+    // session's own clock has moved as far, too.
     const auto deadline = std::chrono::steady_clock::now() + std::chrono::duration<double>(realSeconds);
     const std::clock_t start = std::clock();
+    const double end = clock_.unscaledTime() + realSeconds;
     double waited = 0;
     while (!condition()) {
         const double worked = static_cast<double>(std::clock() - start) / CLOCKS_PER_SEC;
-        if (std::chrono::steady_clock::now() > deadline && worked + waited > realSeconds) return false;
+        if (std::chrono::steady_clock::now() > deadline && worked + waited > realSeconds &&
+            clock_.unscaledTime() > end)
+            return false;
         if (!queue_.waitForWork(1)) waited += 0.001;
         step();
     }
@@ -123,6 +127,8 @@ void Session::end() {
     ending_.cancel();
     queue_.drain(clock_.frame());
     workers_.reset();
+    // Whoever goes on now must not begin anything that would still be running when all else has gone.
+    workers_ = std::make_unique<WorkerPool>(0);
     queue_.drain(clock_.frame());
     queue_.close();
     frames_->destroyAll();

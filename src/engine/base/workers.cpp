@@ -6,7 +6,8 @@
 
 namespace engine {
 
-WorkerPool::WorkerPool(int threads) : isOpen_(threads > 1) {
+// Without a thread it drops whatever it is given.
+WorkerPool::WorkerPool(int threads) : isOpen_(threads > 1), stopping_(threads == 0) {
     for (int i = 0; i < threads; ++i) threads_.emplace_back([this] { work(); });
 }
 
