@@ -280,7 +280,7 @@ TEST(DebugConsole, RunsWordsThatOnlyTestersKnow) {
 // Players get none of this.
 TEST(DebugConsole, IsNotInTheOrdinaryGame) {
 #ifndef GAME_TEST_AIDS
-    std::ifstream file("build/test/src/main/tillwick", std::ios::binary);
+    std::ifstream file(engine::inBuild("src/main/tillwick"), std::ios::binary);
     const std::string program(std::istreambuf_iterator<char>(file), {});
     ASSERT_NE(program.find("WordGame"), std::string::npos);
     for (const char* word : {"DebugConsole", "WinGameCheat", "GoToTaskCheat"})

@@ -346,7 +346,8 @@ TEST_F(DrawTest, OnlyWhatHasChangedMustBePainted) {
     EXPECT_EQ(paintedPixels, 280 * 200);
 }
 
-TEST_F(DrawTest, PixelsFromFilesAreReadWhenTheyAreNeeded) {
+TEST(TextureTest, PixelsFromFilesAreReadWhenTheyAreNeeded) {
+    Session session(1);
     const TemporaryFolder folder;
     const std::string path = folder.path() + "/picture.png";
     const Bitmap drawn = bitmapOf({"rg", "b."});

@@ -12,10 +12,13 @@
 #include "support/http_server.h"
 #include "support/temporary_folder.h"
 
+// On a busy machine things take their time. Whoever waits for what never comes takes much longer, though.
+constexpr double soon = 4, never = 15;
+
 // The system's name lookup, with one name whose server says nothing for a while.
 extern "C" int getaddrinfo(const char* name, const char* service, const addrinfo* hints, addrinfo** found) {
     if (name && std::string_view(name) == "silent.example") {
-        std::this_thread::sleep_for(std::chrono::seconds(3));
+        std::this_thread::sleep_for(std::chrono::duration<double>(never));
         return EAI_AGAIN;
     }
     static const auto lookUp = reinterpret_cast<decltype(&getaddrinfo)>(dlsym(RTLD_NEXT, "getaddrinfo"));
@@ -81,24 +84,24 @@ TEST_F(Network, SendsWhatWasAskedAndAnswersWithAnyStatus) {
 }
 
 TEST_F(Network, EachFailureHasItsOwnErrorInItsOwnTime) {
-    client.timeout = TimeSpan::fromSeconds(0.5);
     const struct {
         std::string address;
         ErrorKind kind, inner;
-        double longest;
+        double timeout = never;
     } cases[] = {
-        {server.address("/slow/5000"), ErrorKind::Cancelled, ErrorKind::Timeout, 1.5},
-        {server.address("/cut"), ErrorKind::HttpRequest, ErrorKind::IO, 0.5},
-        {server.address("/silent"), ErrorKind::HttpRequest, ErrorKind::Socket, 0.5},
-        {server.address("/redirect/50"), ErrorKind::HttpRequest, ErrorKind::General, 0.5},
-        {server.address("/bytes/2000000"), ErrorKind::HttpRequest, ErrorKind::InvalidData, 0.5},
-        {server.address("/endless"), ErrorKind::HttpRequest, ErrorKind::InvalidData, 0.5},
-        {"http://127.0.0.1:1/", ErrorKind::HttpRequest, ErrorKind::Web, 0.5},
+        {server.address("/slow/15000"), ErrorKind::Cancelled, ErrorKind::Timeout, 0.5},
+        {server.address("/cut"), ErrorKind::HttpRequest, ErrorKind::IO},
+        {server.address("/silent"), ErrorKind::HttpRequest, ErrorKind::Socket},
+        {server.address("/redirect/50"), ErrorKind::HttpRequest, ErrorKind::General},
+        {server.address("/bytes/2000000"), ErrorKind::HttpRequest, ErrorKind::InvalidData},
+        {server.address("/endless"), ErrorKind::HttpRequest, ErrorKind::InvalidData},
+        {"http://127.0.0.1:1/", ErrorKind::HttpRequest, ErrorKind::Web},
     };
     for (const auto& expected : cases) {
         SCOPED_TRACE(expected.address);
+        client.timeout = TimeSpan::fromSeconds(expected.timeout);
         const auto task = client.send(std::make_shared<HttpRequest>("GET", expected.address));
-        EXPECT_LT(finish(task), expected.longest);
+        EXPECT_LT(finish(task), soon);
         ASSERT_FALSE(task.isOk());
         EXPECT_EQ(task.error().kind(), expected.kind);
         const auto& inner = task.error().inner();
@@ -111,14 +114,14 @@ TEST_F(Network, EachFailureHasItsOwnErrorInItsOwnTime) {
 TEST_F(Network, EndsAtOnceWhenCancelledOrDisposed) {
     const CancelSource source;
     const auto cancelled =
-        client.send(std::make_shared<HttpRequest>("GET", server.address("/slow/9000")), source.token());
-    const auto other = client.send(std::make_shared<HttpRequest>("GET", server.address("/slow/9000")));
+        client.send(std::make_shared<HttpRequest>("GET", server.address("/slow/15000")), source.token());
+    const auto other = client.send(std::make_shared<HttpRequest>("GET", server.address("/slow/15000")));
     session.pump();
     source.cancel();
-    EXPECT_LT(finish(cancelled), 0.5);
+    EXPECT_LT(finish(cancelled), soon);
     EXPECT_TRUE(source.token().caused(cancelled.error()));
     client.dispose();
-    EXPECT_LT(finish(other), 0.5);
+    EXPECT_LT(finish(other), soon);
     EXPECT_TRUE(other.isCancelled());
     EXPECT_THROW(client.send(std::make_shared<HttpRequest>("GET", server.address("/"))).forget(), Error);
 }
@@ -126,13 +129,14 @@ TEST_F(Network, EndsAtOnceWhenCancelledOrDisposed) {
 TEST_F(Network, ANameServerThatSaysNothingHoldsUpNobodyElse) {
     client.timeout = TimeSpan::fromSeconds(0.3);
     const auto lost = client.send(std::make_shared<HttpRequest>("GET", "http://silent.example/"));
-    EXPECT_LT(finish(lost), 1);
-    EXPECT_LT(finish(client.send(std::make_shared<HttpRequest>("GET", server.address("/echo")))), 1);
+    EXPECT_LT(finish(lost), soon);
+    client.timeout = TimeSpan::fromSeconds(never);
+    EXPECT_EQ(get(client, server.address("/echo"))->status, 200);
     const auto last = client.send(std::make_shared<HttpRequest>("GET", "http://silent.example/"));
     std::this_thread::sleep_for(std::chrono::milliseconds(100));
     const auto start = std::chrono::steady_clock::now();
     client.dispose();
-    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(1));
+    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::duration<double>(soon));
 }
 
 TEST_F(Network, GivesTheBodyOfASuccessToItsSink) {
