@@ -4,6 +4,7 @@
 #include <numeric>
 #include <random>
 
+#include "engine/base/random.h"
 #include "engine/input/input_module.h"
 #include "engine/scene/main_loop.h"
 #include "engine/scene/rect_transform.h"
@@ -113,7 +114,7 @@ private:
 // elsewhere.
 TEST(RoamingGame, AnyWayLeadsBack) {
     const TemporaryFolder folder;
-    std::minstd_rand random(static_cast<unsigned>(GTEST_FLAG_GET(random_seed)) + 1);
+    std::minstd_rand random(engine::strongRandom(INT32_MAX));
     for (const int won : {0, 20, 60}) {
         {
             RunningGame game(folder);
