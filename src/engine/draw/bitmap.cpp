@@ -4,14 +4,12 @@
 // The next one needs it.
 #include <jpeglib.h>
 #include <png.h>
-#include <sys/mman.h>
 
 #include <algorithm>
 #include <csetjmp>
 #include <memory>
 
 #include "engine/base/error.h"
-#include "engine/draw/large_bitmap.h"
 #include "engine/draw/packed_pixels.h"
 
 namespace engine {
@@ -77,14 +75,14 @@ std::optional<Bitmap> decodePng(std::string_view bytes, int width, int height) {
     const std::unique_ptr<png_image, decltype(&png_image_free)> owner(&png, png_image_free);
     if (!png_image_begin_read_from_memory(&png, bytes.data(), bytes.size())) return std::nullopt;
     png.format = PNG_FORMAT_RGBA;
-    Bitmap bitmap = makeLargeBitmap(width, height);
+    Bitmap bitmap(width, height);
     if (!png_image_finish_read(&png, nullptr, bitmap.pixels.data(), 0, nullptr)) return std::nullopt;
     std::transform(bitmap.pixels.begin(), bitmap.pixels.end(), bitmap.pixels.begin(), multiplied);
     return bitmap;
 }
 
 std::optional<Bitmap> unpack(std::string_view bytes, int width, int height) {
-    Bitmap bitmap = makeLargeBitmap(width, height);
+    Bitmap bitmap(width, height);
     if (!unpackPixels(bytes, bitmap.pixels.data(), bitmap.pixels.size())) return std::nullopt;
     return bitmap;
 }
@@ -136,28 +134,12 @@ bool readJpeg(std::string_view bytes, Bitmap& bitmap) {
 }
 
 std::optional<Bitmap> decodeJpeg(std::string_view bytes, int width, int height) {
-    Bitmap bitmap = makeLargeBitmap(width, height);
+    Bitmap bitmap(width, height);
     if (!readJpeg(bytes, bitmap)) return std::nullopt;
     return bitmap;
 }
 
 }  // namespace
-
-Bitmap makeLargeBitmap(int width, int height) {
-    Bitmap bitmap;
-    const std::size_t count = static_cast<std::size_t>(width) * static_cast<std::size_t>(height);
-    bitmap.pixels.reserve(count);
-#ifdef MADV_HUGEPAGE
-    constexpr std::uintptr_t page = 2 << 20;
-    const auto start = reinterpret_cast<std::uintptr_t>(bitmap.pixels.data());
-    const std::uintptr_t first = (start + page - 1) / page * page, end = (start + count * 4) / page * page;
-    if (first < end) madvise(reinterpret_cast<void*>(first), end - first, MADV_HUGEPAGE);
-#endif
-    bitmap.pixels.resize(count);
-    bitmap.width = width;
-    bitmap.height = height;
-    return bitmap;
-}
 
 std::optional<std::pair<int, int>> Bitmap::sizeOf(std::string_view bytes) {
     if (isPng(bytes)) return std::pair(bigEndian(bytes, 16, 4), bigEndian(bytes, 20, 4));
@@ -198,7 +180,7 @@ Color Bitmap::color(int x, int y) const {
 }
 
 Bitmap Bitmap::halved() const {
-    Bitmap half = makeLargeBitmap(std::max(1, width / 2), std::max(1, height / 2));
+    Bitmap half(std::max(1, width / 2), std::max(1, height / 2));
     constexpr std::uint32_t even = 0x00ff00ff;
     for (int y = 0; y < half.height; ++y) {
         const std::uint32_t* first = row(std::min(2 * y, height - 1));

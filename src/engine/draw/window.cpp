@@ -13,7 +13,6 @@
 #include "engine/draw/card_textures.h"
 #include "engine/draw/draw_list.h"
 #include "engine/draw/frame_changes.h"
-#include "engine/draw/large_bitmap.h"
 #include "engine/draw/painter.h"
 #include "engine/input/input.h"
 #include "engine/scene/main_loop.h"
@@ -244,7 +243,7 @@ private:
     void showPainted(const DrawList& list, const std::vector<PixelArea>& areas) {
         const PixelArea whole{0, 0, static_cast<int>(list.size().x), static_cast<int>(list.size().y)};
         if (painted_.width != whole.right || painted_.height != whole.bottom) {
-            painted_ = makeLargeBitmap(whole.right, whole.bottom);
+            painted_ = Bitmap(whole.right, whole.bottom);
         }
         repaint(painted_, list, areas);
         const bool isNew = !fits(kept_, whole);
