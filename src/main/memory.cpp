@@ -2,7 +2,8 @@
 #include <cstdlib>
 #include <new>
 
-#ifdef __GLIBC__
+// The address sanitizer brings its own `new`.
+#if defined(__GLIBC__) && !__has_feature(address_sanitizer)
 #    include <sys/mman.h>
 
 namespace {
