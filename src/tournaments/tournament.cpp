@@ -63,11 +63,16 @@ engine::TimeSpan TrophyTournament::TimeLeft() const {
 
 bool TrophyTournament::IsActive() const {
     const DateTime now = engine::utcNow();
-    return _status == TournamentStatus::Running && _startTime < now && now < _endTime;
+    return _status == TournamentStatus::Running && _startTime < now && !IsExpired();
 }
 
 bool TrophyTournament::IsExpired() const {
-    return _status == TournamentStatus::Finished || engine::utcNow() >= _endTime;
+    return _status == TournamentStatus::Finished || (engine::utcNow() >= _endTime && !IsOvertime());
+}
+
+bool TrophyTournament::IsOvertime() const {
+    return _status == TournamentStatus::Running && _lastRead >= _endTime &&
+           _lastRead.ago() < engine::TimeSpan::fromMinutes(5);
 }
 
 std::optional<int> TrophyTournament::TryGetInapp() const {
@@ -91,6 +96,8 @@ std::string TrophyTournament::ToString() const {
 
 void TrophyTournament::Read(Record record) {
     TakeOver(record);
+    _lastRead = engine::utcNow();
+    if (IsOvertime()) _isExpiryTold = false;
     const TournamentMember* own = OwnInLadder();
     if (!own) return;
     // What has come on top of the player's last known trophies are those whose answer got lost.
@@ -99,8 +106,7 @@ void TrophyTournament::Read(Record record) {
     _contribution = record.contribution;
     _confirmed = own->Score;
     _own = *own;
-    // After the end nothing is added any more.
-    if (_status == TournamentStatus::Finished) _unsent = 0;
+    // Also after the end: he has won them in time, whatever has kept the service from hearing of them.
     if (_unsent > 0) AddToOwn(_unsent);
 }
 
@@ -203,6 +209,7 @@ void TrophyTournament::OnTransactionRollback(const std::string&, std::int32_t it
 
 void TrophyTournament::Update() {
     if (!_owner || _isExpiryTold || _isRewardCollected || engine::utcNow() < _endTime) return;
+    if (IsOvertime() && _lastRead.ago() < engine::TimeSpan::fromMinutes(1)) return;
     _isExpiryTold = true;
     _owner->InvokeTournamentExpired(*this);
 }

@@ -253,7 +253,7 @@ private:
     }
     engine::Task<void> SendScore() {
         bool isOk = true;
-        while (isOk && this->IsInitializedAndEnabled() && _tournament && _tournament->UnsentScore() > 0) {
+        while (isOk && this->IsInitializedAndEnabled() && _tournament && _tournament->HasToSend()) {
             const auto turn = co_await TakeTurn();
             const Ptr tournament = _tournament;
             if (tournament) isOk = co_await TrySend(tournament);
@@ -267,7 +267,7 @@ private:
             // An answer got lost: the service says what it has before it gets more.
             if (tournament->IsUncertain()) {
                 const Answer known = co_await _service.FetchAsync(tournament->Id(), {});
-                if (!Apply(tournament, known) || tournament->UnsentScore() < 1) co_return true;
+                if (!Apply(tournament, known) || !tournament->HasToSend()) co_return true;
             }
             count = tournament->BeginSending();
             const Answer answer = co_await _service.UpdateProgressAsync(tournament->Id(), count, {});
@@ -346,7 +346,8 @@ private:
     // The last standings are those that count.
     engine::Task<void> Expire(Ptr tournament) {
         co_await Refresh(tournament);
-        if (tournament == _tournament) Tell("OnTournamentExpired", [&] { OnTournamentExpired(tournament); });
+        if (tournament == _tournament && tournament->IsExpired())
+            Tell("OnTournamentExpired", [&] { OnTournamentExpired(tournament); });
     }
 
     Service& _service;

@@ -85,6 +85,28 @@ TEST_F(TournamentModel, TrophiesOfALevelWaitForItsEnd) {
     EXPECT_EQ(ends, 1);
 }
 
+// The service knows when it is over, and the device's clock may be ahead.
+TEST_F(TournamentModel, LastsUntilTheServiceSaysSo) {
+    Tournament tournament(*this, recordOf(40), nullptr);
+    const auto at = [&](std::int64_t time) {
+        session.clock().setUtcNow(engine::DateTime::fromUnixSeconds(time));
+        tournament.Update();
+    };
+    at(2000);
+    EXPECT_EQ(ends, 1);
+    EXPECT_TRUE(tournament.CanCollectReward());
+    tournament.FromDto(recordOf(40));
+    at(2030);
+    EXPECT_EQ(ends, 1);
+    EXPECT_FALSE(tournament.CanCollectReward());
+    tournament.AddScore("", 5, {});
+    EXPECT_EQ(tournament.Score(), 45);
+    at(2060);
+    EXPECT_EQ(ends, 2) << "asked again";
+    tournament.FromDto(recordOf(45, 2));
+    EXPECT_TRUE(tournament.CanCollectReward());
+}
+
 // What the service has taken without the game hearing of it isn't sent again; all else is.
 TEST_F(TournamentModel, LostAnswersCostAndDoubleNothing) {
     const struct {

@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "engine/base/datetime.h"
+#include "engine/base/past_time.h"
 #include "features/api/feature_transactions.h"
 #include "tournaments/api/tournament_records.h"
 
@@ -107,6 +108,8 @@ public:
     void SetRewardCollected() { _isRewardCollected = true; }
     void Leave() { _owner = nullptr; }
     int UnsentScore() const { return _unsent; }
+    // After the end the service takes no more.
+    bool HasToSend() const { return _unsent > 0 && _status != TournamentStatus::Finished; }
     // Whether the service may have got some of it already: ask before sending again.
     bool IsUncertain() const { return _uncertain > 0; }
     int BeginSending() { return _uncertain = _unsent; }
@@ -133,6 +136,8 @@ private:
                              const Tracking::FunnelPtr& funnel) override;
     void OnTransactionRollback(const std::string& tag, std::int32_t items,
                                const Tracking::FunnelPtr& funnel) override;
+    // The device's clock is ahead: the service has just said that there is time left.
+    bool IsOvertime() const;
     bool TakesScore(const char* methodName) const;
     void TakeOver(Record& record);
     TournamentMember* OwnInLadder();
@@ -142,6 +147,7 @@ private:
     const TournamentsCampaign* _campaign;
     std::string _id, _ownId;
     engine::DateTime _startTime, _endTime = engine::DateTime::max();
+    engine::PastTime _lastRead;
     TournamentStatus _status = TournamentStatus::Undefined;
     std::vector<TournamentMember> _ladder;
     std::optional<TournamentMember> _own;

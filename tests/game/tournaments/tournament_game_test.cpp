@@ -244,6 +244,31 @@ TEST(TournamentGame, NothingIsLostOrPaidTwiceWhenAnswersAreLost) {
     EXPECT_EQ(game.player().Coins(), coins + 200);
 }
 
+TEST(TournamentGame, WhatWasWonWhileTheServersRefusedCountsAtTheEnd) {
+    const TemporaryFolder folder;
+    {
+        RunningGame game(folder);
+        game.session.clock().setUtcNow(DateTime(2026, 12, 22, 10));
+        ASSERT_TRUE(game.visitFarm(levelsUntil("tournaments")));
+        ASSERT_TRUE(game.session.runUntil([] { return Current() != nullptr; }));
+        platform::Services::current().world.setFault(platform::WorldFault::Refusing);
+        Current()->AddScore({}, 900, {});
+        game.hand.wait(2);
+        EXPECT_EQ(Current()->UnsentScore(), 900);
+        ASSERT_TRUE(AM::Get<Marrowtap::SaveManager>().SaveNow());
+    }
+    RunningGame game(folder);
+    game.session.clock().setUtcNow(DateTime(2026, 12, 25, 10));
+    ASSERT_TRUE(WaitFor(game, Marrowtap::PopupID::tournaments_main_popup));
+    Hand::savePicture("tournament_unsent");
+    EXPECT_EQ(Current()->Status(), Tournaments::TournamentStatus::Finished);
+    EXPECT_EQ(Current()->Rank(), 1);
+    const std::int64_t coins = game.player().Coins();
+    game.hand.tap("Tournament/Continue");
+    ASSERT_TRUE(WaitFor(game, Marrowtap::PopupID::tournaments_reward_popup));
+    EXPECT_EQ(game.player().Coins(), coins + 200);
+}
+
 TEST(TournamentGame, AGameThatHasSleptLearnsHowTheOthersHavePlayed) {
     const TemporaryFolder folder;
     RunningGame game(folder);
