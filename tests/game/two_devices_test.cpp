@@ -8,6 +8,7 @@
 #include "core/api/messenger.h"
 #include "engine/scene/main_loop.h"
 #include "game/running_game.h"
+#include "player/api/packing.h"
 #include "player/api/payments.h"
 #include "support/dying_process.h"
 
@@ -200,21 +201,39 @@ void copyAll(const TemporaryFolder& from, const TemporaryFolder& to) {
         std::filesystem::copy_options::recursive | std::filesystem::copy_options::overwrite_existing);
 }
 
-// When the save of the account was taken. A new time takes its place.
-std::string timeOfSave(const TemporaryFolder& cloud, const std::string& newTime = {}) {
+// When the save of the account was taken. `change` may put another record in its place.
+std::string timeOfSave(const TemporaryFolder& cloud, const std::function<void(engine::Json&)>& change = {}) {
     for (const auto& file : engine::files::list(cloud.path())) {
-        std::string text = file.isFolder ? "" : engine::files::readAll(file.path);
-        if (!file.name.starts_with("https___users") || text.find("google-") == text.npos) continue;
-        const std::size_t begin = text.find("\"ts\":", text.find("google-")) + 5;
-        const std::string time = text.substr(begin, text.find_first_not_of("0123456789", begin) - begin);
-        if (!newTime.empty()) engine::files::replace(file.path, text.replace(begin, time.size(), newTime));
-        return time;
+        if (file.isFolder || !file.name.starts_with("https___users")) continue;
+        engine::Json all = engine::Json::parse(engine::files::readAll(file.path));
+        for (const auto& [user, record] : all["users"].members()) {
+            if (!user.starts_with("google-")) continue;
+            const std::string time = std::to_string(record["data"]["ts"].integer());
+            if (change) {
+                change(all.member("users").member(user).member("data"));
+                engine::files::replace(file.path, all.write());
+            }
+            return time;
+        }
     }
     return {};
 }
 
+void takeSavedFarm(RunningGame& game) {
+    ASSERT_TRUE(game.session.runUntil([] { return Hand::sees("MergeAccounts/Confirm"); }));
+    game.hand.wait(1);
+    game.hand.tap("MergeAccounts/Cloud");
+    game.hand.tap("MergeAccounts/Confirm");
+    ASSERT_TRUE(game.session.runUntil([] { return engine::MainLoop::current().isQuitting(); }));
+}
+
+void putDown(RunningGame& game) {
+    engine::MainLoop::current().setFocused(false);
+    game.hand.wait(2);
+}
+
 // The phone sleeps while he plays on a tablet, whose clock is behind and where he wins no level.
-TEST(TwoDevices, APhoneThatWakesUpDoesntWriteOverWhatWasPlayedElsewhere) {
+TEST(TwoDevices, APhoneThatWakesUpGoesOnWithWhatWasPlayedElsewhereAndAsksWhoHasPlayedOnBoth) {
     const TemporaryFolder phone, tablet, cloud, cloudBefore, cloudAfter;
     ::setenv("TILLWICK_CLOUD", cloud.path().c_str(), 1);
     const engine::DateTime noon(2026, 12, 22, 12);
@@ -229,18 +248,21 @@ TEST(TwoDevices, APhoneThatWakesUpDoesntWriteOverWhatWasPlayedElsewhere) {
         coins = game.player().Coins();
     }
     {
+        RunningGame game(phone);
+        ASSERT_TRUE(isSignedIn(game));
+        game.hand.wait(5);
+        putDown(game);
+    }
+    {
         RunningGame game(tablet);
         game.session.clock().setUtcNow(noon - engine::TimeSpan::fromHours(3));
         ASSERT_TRUE(game.visitFarm(12));
         ASSERT_TRUE(isSignedIn(game));
         signIn(game);
-        ASSERT_TRUE(game.session.runUntil([] { return Hand::sees("MergeAccounts/Confirm"); }));
-        game.hand.wait(1);
-        game.hand.tap("MergeAccounts/Cloud");
-        game.hand.tap("MergeAccounts/Confirm");
-        ASSERT_TRUE(game.session.runUntil([] { return engine::MainLoop::current().isQuitting(); }));
+        takeSavedFarm(game);
     }
     copyAll(cloud, cloudBefore);
+    const std::string takenOver = timeOfSave(cloud);
     {
         RunningGame game(tablet);
         ASSERT_TRUE(isSignedIn(game));
@@ -248,36 +270,105 @@ TEST(TwoDevices, APhoneThatWakesUpDoesntWriteOverWhatWasPlayedElsewhere) {
         EXPECT_FALSE(Hand::sees("MergeAccounts/Confirm"));
         ASSERT_EQ(game.player().LastLevelWon(), 14);
         AM::Get<Player2>().Inventory().Add(SkuItem{SkuId::Coins, coinsWon}, {"test", "test"});
-        // He puts it down.
-        engine::MainLoop::current().setFocused(false);
-        game.hand.wait(2);
+        putDown(game);
     }
     copyAll(cloud, cloudAfter);
-    copyAll(cloudBefore, cloud);
-    {
-        RunningGame game(phone);
-        game.session.clock().setUtcNow(noon + engine::TimeSpan::fromMinutes(10));
+    for (const bool hasTouched : {false, true}) {
+        SCOPED_TRACE(hasTouched);
+        const TemporaryFolder device;
+        copyAll(phone, device);
+        copyAll(cloudBefore, cloud);
+        {
+            RunningGame game(device);
+            game.session.clock().setUtcNow(noon + engine::TimeSpan::fromMinutes(10));
+            ASSERT_TRUE(isSignedIn(game));
+            game.hand.wait(5);
+            EXPECT_FALSE(Hand::sees("MergeAccounts/Confirm"));
+            putDown(game);
+            game.session.clock().setUtcNow(noon + engine::TimeSpan::fromMinutes(70));
+            // The tablet has gone on from the save that the phone has left, which is as good as its own time.
+            const std::string left = timeOfSave(cloud);
+            copyAll(cloudAfter, cloud);
+            timeOfSave(cloud, [&](engine::Json& record) {
+                const std::string save = AppTools::UnzipSmartStr(record["data"].text()).value();
+                record.set("data", AppTools::ZipToStr(engine::replaceAll(save, takenOver, left)));
+                record.set("ts", std::stoll(left) + 1);
+            });
+            engine::MainLoop::current().setFocused(true);
+            if (hasTouched) {
+                game.hand.press({0, -1e5});
+                game.hand.release();
+            }
+            AM::Get<Marrowtap::SaveManager>().SaveAndPushToFirebase();
+            if (hasTouched) {
+                ASSERT_TRUE(game.session.runUntil([] { return Hand::sees("MergeAccounts/Confirm"); }));
+                Hand::savePicture("merge_accounts_awake");
+                takeSavedFarm(game);
+            } else {
+                ASSERT_TRUE(game.session.runUntil([] { return engine::MainLoop::current().isQuitting(); }));
+            }
+        }
+        RunningGame game(device);
         ASSERT_TRUE(isSignedIn(game));
+        EXPECT_EQ(game.player().Coins(), coins + coinsWon);
         game.hand.wait(5);
         EXPECT_FALSE(Hand::sees("MergeAccounts/Confirm"));
-        engine::MainLoop::current().setFocused(false);
-        game.pass(engine::TimeSpan::fromHours(1));
-        // The tablet has gone on from the save that the phone has left, which is as good as its own time.
-        const std::string left = timeOfSave(cloud);
-        copyAll(cloudAfter, cloud);
-        timeOfSave(cloud, std::to_string(std::stoll(left) + 1));
-        engine::MainLoop::current().setFocused(true);
-        AM::Get<Marrowtap::SaveManager>().SaveAndPushToFirebase();
-        ASSERT_TRUE(game.session.runUntil([] { return Hand::sees("MergeAccounts/Confirm"); }));
-        game.hand.wait(1);
-        Hand::savePicture("merge_accounts_awake");
-        game.hand.tap("MergeAccounts/Cloud");
-        game.hand.tap("MergeAccounts/Confirm");
-        ASSERT_TRUE(game.session.runUntil([] { return engine::MainLoop::current().isQuitting(); }));
     }
-    RunningGame game(phone);
-    ASSERT_TRUE(isSignedIn(game));
-    EXPECT_EQ(game.player().Coins(), coins + coinsWon);
+    ::unsetenv("TILLWICK_CLOUD");
+}
+
+TEST(TwoDevices, WhoeverPutsOneDownAndTakesTheOtherIsntAsked) {
+    const TemporaryFolder phone, tablet, cloud;
+    ::setenv("TILLWICK_CLOUD", cloud.path().c_str(), 1);
+    engine::DateTime now(2026, 12, 22, 12);
+    {
+        RunningGame game(phone);
+        game.session.clock().setUtcNow(now);
+        ASSERT_TRUE(game.visitFarm(14));
+        ASSERT_TRUE(isSignedIn(game));
+        signIn(game);
+    }
+    {
+        RunningGame game(phone);
+        ASSERT_TRUE(isSignedIn(game));
+        game.hand.wait(5);
+        putDown(game);
+    }
+    {
+        RunningGame game(tablet);
+        game.session.clock().setUtcNow(now);
+        ASSERT_TRUE(game.visitFarm(12));
+        ASSERT_TRUE(isSignedIn(game));
+        signIn(game);
+        takeSavedFarm(game);
+    }
+    std::int64_t coins = -1;
+    for (const TemporaryFolder* device : {&tablet, &phone, &tablet, &phone, &phone, &tablet}) {
+        now = now + engine::TimeSpan::fromHours(5);
+        SCOPED_TRACE(now.hour());
+        // With what was played elsewhere, the game begins anew.
+        bool isThere = false;
+        for (int games = 0; games < 2 && !isThere; ++games) {
+            RunningGame game(*device);
+            game.session.clock().setUtcNow(now);
+            const auto isQuitting = [] { return engine::MainLoop::current().isQuitting(); };
+            ASSERT_TRUE(game.session.runUntil([&] {
+                return isQuitting() || game.isOnFarm() || game.windowOnTop() != Marrowtap::PopupID::none;
+            }));
+            if (isQuitting()) continue;
+            isThere = true;
+            game.hand.wait(5);
+            EXPECT_FALSE(Hand::sees("MergeAccounts/Confirm"));
+            if (coins >= 0) EXPECT_EQ(game.player().Coins(), coins);
+            game.hand.press({0, -1e5});
+            game.hand.release();
+            AM::Get<Player2>().Inventory().Add(SkuItem{SkuId::Coins, 100}, {"test", "test"});
+            game.hand.wait(1);
+            coins = game.player().Coins();
+            putDown(game);
+        }
+        EXPECT_TRUE(isThere);
+    }
     ::unsetenv("TILLWICK_CLOUD");
 }
 

@@ -118,7 +118,7 @@ TEST_F(PlayerTest, ComparesItselfWithTheCloudCopy) {
              {5, 15, -5, Google, false, UseRemoteData},
              {5, 15, -5, Google, true, NeedUserDecision},
              {5, 15, 5, Anonimous, false, NeedUserDecision},
-             {12, 15, 5, Google, false, UseRemoteData},
+             {12, 15, 5, Google, false, NeedUserDecision},
              {5, 5, 5, Google, true, NeedUserDecision},
              {5, 5, 1, Google, true, UseLocalData},
              {9, 5, 0, Anonimous, false, UseLocalData},

@@ -1,13 +1,17 @@
 #include "cloud/account/bought_goods.h"
 
 #include <algorithm>
+#include <optional>
 
+#include "core/api/messenger.h"
 #include "engine/base/async.h"
 #include "engine/base/record.h"
 #include "engine/base/text.h"
+#include "engine/base/type_builder.h"
 #include "host/api/messages.h"
 #include "player/api/packing.h"
 #include "player/api/player_inventory.h"
+#include "player/api/player_messages.h"
 
 namespace Kestrova::Tillwick {
 
@@ -16,7 +20,28 @@ using engine::Json;
 namespace {
 // What was bought; and what another save has left to this one.
 constexpr const char *BoughtKey = "BoughtGoods", *CarriedKey = "CarriedPurchases",
-                     *PrizesKey = "CarriedPrizes";
+                     *PrizesKey = "CarriedPrizes", *QuestionKey = "FarmQuestion";
+
+// In the save as long as the player is asked.
+struct FarmQuestion {
+    ENGINE_RECORD(FarmQuestion)
+    std::string user;                 // who has signed in
+    std::vector<std::string> before;  // the keys of those that he was still to be told of
+    std::vector<LateReward> since;
+};
+ENGINE_DESCRIBE(FarmQuestion) {
+    FIELD(user);
+    FIELD(before);
+    FIELD(since);
+}
+
+std::optional<FarmQuestion> QuestionIn(Player2& player) {
+    const auto state = player.Features().TryGetValue(QuestionKey);
+    if (!state) return std::nullopt;
+    FarmQuestion question;
+    engine::guarded(QuestionKey, [&] { engine::overlayJson(question, *state); });
+    return question;
+}
 
 void Carry(Json& player, const char* key, const std::string& state) {
     Json carried = Json::object();
@@ -39,10 +64,39 @@ BoughtGoods::BoughtGoods(Player2& player) : _player(player) {
         for (const LateReward& prize : prizes) PayLate(_player, prize, {"CarriedPrize", "cloud"});
         _player.Features().SetValue(PrizesKey, std::nullopt);
     }
+    _prizesChanged = Messaging::Messenger::Default().Register<UntoldRewardsChangedMessage>(
+        [this](const UntoldRewardsChangedMessage&) { NotePrizes(); });
 }
 
-void BoughtGoods::BeginQuestion() {
-    _untoldBefore = UntoldRewards(_player);
+void BoughtGoods::BeginQuestion(const std::string& userId) {
+    auto question = QuestionIn(_player);
+    if (!question) {
+        question.emplace();
+        for (const LateReward& prize : UntoldRewards(_player)) question->before.push_back(prize.k);
+    }
+    question->user = userId;
+    _player.Features().SetState(QuestionKey, engine::toJson(*question));
+}
+
+bool BoughtGoods::IsQuestionOpen(const std::string& userId) const {
+    const auto question = QuestionIn(_player);
+    return question && question->user == userId;
+}
+
+void BoughtGoods::EndQuestion() {
+    _player.Features().SetValue(QuestionKey, std::nullopt);
+}
+
+// He may be told of them before he answers.
+void BoughtGoods::NotePrizes() {
+    auto question = QuestionIn(_player);
+    if (!question) return;
+    for (const LateReward& prize : UntoldRewards(_player)) {
+        if (std::ranges::find(question->before, prize.k) != question->before.end()) continue;
+        std::erase_if(question->since, [&](const LateReward& known) { return known.k == prize.k; });
+        question->since.push_back(prize);
+    }
+    _player.Features().SetState(QuestionKey, engine::toJson(*question));
 }
 
 Json BoughtGoods::In(const Json& save) {
@@ -57,12 +111,8 @@ Json BoughtGoods::In(const Json& save) {
 
 void BoughtGoods::CarryTo(Json& player) const {
     if (const auto bought = _player.Features().TryGetValue(BoughtKey)) Carry(player, CarriedKey, *bought);
-    if (!_untoldBefore) return;
-    std::vector<LateReward> prizes = UntoldRewards(_player);
-    std::erase_if(prizes, [&](const LateReward& prize) {
-        return std::ranges::find(*_untoldBefore, prize.k, &LateReward::k) != _untoldBefore->end();
-    });
-    if (!prizes.empty()) Carry(player, PrizesKey, engine::toJson(prizes));
+    const auto question = QuestionIn(_player);
+    if (question && !question->since.empty()) Carry(player, PrizesKey, engine::toJson(question->since));
 }
 
 void BoughtGoods::Note(const Purchasing::PurchaseResult& result) {

@@ -1,9 +1,9 @@
 #pragma once
 
-#include <optional>
 #include <string>
 #include <vector>
 
+#include "engine/base/event.h"
 #include "engine/base/json.h"
 #include "player/api/late_rewards.h"
 #include "player/api/player2.h"
@@ -24,16 +24,21 @@ public:
     void Note(const Purchasing::PurchaseResult& result);
     // Adds purchases that this save doesn't know, with what was bought.
     void Claim(const engine::Json& purchases);
-    // He has just signed in, and is asked. What is paid late from now on is his own.
-    void BeginQuestion();
+    // He has just signed in, and is asked. What is paid late from now on is his own. The question stays open when the game
+    // ends before he answers.
+    void BeginQuestion(const std::string& userId);
+    bool IsQuestionOpen(const std::string& userId) const;
+    void EndQuestion();
     // Leaves this save's purchases, and such prizes, to another one, which takes them over when it is loaded.
     void CarryTo(engine::Json& player) const;
     // None when there were no purchases.
     static engine::Json In(const engine::Json& save);
 
 private:
+    void NotePrizes();
+
     Player2& _player;
-    std::optional<std::vector<LateReward>> _untoldBefore;
+    engine::Subscription _prizesChanged;
 };
 
 }  // namespace Kestrova::Tillwick

@@ -8,8 +8,13 @@
 #include "cloud/api/account.h"
 #include "core/api/messenger.h"
 #include "engine/base/async.h"
+#include "engine/base/session.h"
+#include "engine/base/text.h"
+#include "engine/input/input.h"
 #include "engine/prefs/preferences.h"
+#include "engine/scene/main_loop.h"
 #include "features/api/analytics_extensions.h"
+#include "features/api/game_manager.h"
 #include "host/api/am.h"
 #include "host/api/placement_collection.h"
 #include "platform/services.h"
@@ -24,6 +29,27 @@ namespace {
 
 using engine::Json;
 
+// On the device: the time of the save with which the cloud has got all that was played here.
+constexpr const char* LeftKey = "left_in_cloud";
+// Among the variables of the player, who takes them along: the times of the saves with which he has changed devices.
+constexpr const char* MovesKey = "device_changes";
+
+std::vector<std::string> MovesIn(const Json& save) {
+    const std::string moves = save["player"]["vars"][MovesKey].text();
+    std::vector<std::string> times;
+    for (const std::string_view time : engine::split(moves, ',')) times.emplace_back(time);
+    return times;
+}
+
+// The save is about to go on here.
+void AddMove(Json& save, std::int64_t time) {
+    constexpr std::size_t mostMoves = 50;
+    const std::vector<std::string> known = MovesIn(save);
+    std::string moves = std::to_string(time);
+    for (std::size_t i = 0; i < std::min(known.size(), mostMoves - 1); ++i) moves += "," + known[i];
+    save.member("player").member("vars").set(MovesKey, moves);
+}
+
 Json SaveIn(const DatabaseUserDataDto& record) {
     return Json::parse(AppTools::UnzipSmartStr(record.data).value_or(""));
 }
@@ -36,12 +62,14 @@ SaveChoice::SaveChoice(IServiceProvider& services)
       _saves(services.Get<Marrowtap::SaveManager>()),
       _signIn(services.Get<ISignInApi>()),
       _cloud(services.Get<IUserDataAccess>()),
-      _bought(_player) {
+      _bought(_player),
+      _left(engine::Preferences::current().getText(LeftKey)) {
     _subscriptions.push_back(_signIn.SignInCompleted.subscribe(
         [this](const SignInCompletedEventArgs& result) { OnSignInCompleted(result); }));
     _subscriptions.push_back(
         services.Get<Messaging::IMessenger>().Register<Purchasing::PurchaseCompletedMessage>(
             [this](const Purchasing::PurchaseCompletedMessage& message) { _bought.Note(message.Result()); }));
+    _subscriptions.push_back(engine::MainLoop::current().beforeUpdates.subscribe([this] { NoticeTouch(); }));
     _saves.SetCloud(this);
 }
 
@@ -50,7 +78,38 @@ bool SaveChoice::IsSignedIn() const {
 }
 
 engine::Task<void> SaveChoice::PushUserDataAsync(DatabaseUserDataDto record) {
-    return _isHeld ? engine::doneTask() : _cloud.PushUserDataAsync(std::move(record), {});
+    if (_isHeld) co_return;
+    // The saves of a first run have none.
+    const std::string time = record.ts > 0 ? std::to_string(record.ts) : "";
+    const bool hasArrived = co_await _cloud.PushUserDataAsync(std::move(record), {});
+    // While he plays on, there is soon more here than there.
+    if (hasArrived && AM::Services() && !engine::Session::current().clock().isFocused()) SetLeft(time);
+}
+
+void SaveChoice::SetLeft(const std::string& time) {
+    if (_left == time) return;
+    _left = time;
+    auto& preferences = engine::Preferences::current();
+    preferences.setText(LeftKey, time);
+    preferences.flush();
+}
+
+// Whatever he does here from now on, the cloud hasn't got it yet.
+void SaveChoice::NoticeTouch() {
+    if (_left.empty()) return;
+    const auto& input = engine::Input::current();
+    const auto* game = AM::Find<IGameSession>();
+    // There is nothing to play before the game is loaded.
+    if ((!input.touches().empty() || input.wasBackPressed()) && game && !game->GameModeId().empty())
+        SetLeft("");
+}
+
+// Everything that was played here is in it, and he has only played on.
+bool SaveChoice::HasGoneOnElsewhere(const DatabaseUserDataDto& record) const {
+    if (_left.empty()) return false;
+    const Json save = Json::tryParse(AppTools::UnzipSmartStr(record.data).value_or("")).value_or(Json());
+    const std::vector<std::string> moves = MovesIn(save);
+    return std::ranges::find(moves, _left) != moves.end();
 }
 
 void SaveChoice::OnSignInCompleted(const SignInCompletedEventArgs& result) {
@@ -65,8 +124,9 @@ void SaveChoice::OnSignInCompleted(const SignInCompletedEventArgs& result) {
     _isHeld = false;
     if (!result.UserData) {
         RewardFirstLogin(result);
-        if (!result.IsAutoSignIn) PushNow();
-        return;
+        if (result.IsAutoSignIn) return;
+        _bought.EndQuestion();
+        return PushNow();
     }
     const DatabaseUserDataDto& record = *result.UserData;
     const int ownVersion = platform::Services::current().device.versionCode / 100;
@@ -74,8 +134,12 @@ void SaveChoice::OnSignInCompleted(const SignInCompletedEventArgs& result) {
     const Player2::CloudProgress progress{record.ts, record.level};
     PlayerCompareResult decision = _player.Compare(&progress, result.SignInMode, result.IsAutoSignIn);
     const bool isFromElsewhere = !_cloud.IsKnown(record);
-    if (decision == PlayerCompareResult::UseLocalData && isFromElsewhere)
+    if (decision == PlayerCompareResult::UseLocalData &&
+        (isFromElsewhere || _bought.IsQuestionOpen(result.UserId)))
         decision = PlayerCompareResult::NeedUserDecision;
+    if (decision == PlayerCompareResult::NeedUserDecision && result.IsAutoSignIn &&
+        HasGoneOnElsewhere(record))
+        decision = PlayerCompareResult::UseRemoteData;
     _found = record;
     const auto numbers = [](auto own, auto cloud) {
         return std::to_string(own) + "<-" + std::to_string(cloud);
@@ -87,18 +151,16 @@ void SaveChoice::OnSignInCompleted(const SignInCompletedEventArgs& result) {
     platform::ICloud& crashes = *platform::Services::current().cloud;
     crashes.setCrashKey("cc", _player.Country());
     crashes.setCrashKey("lc", _player.Language());
-    if (decision == PlayerCompareResult::UseRemoteData) {
-        _isHeld = true;
-        GoOnWithCloud(record);
-    } else if (decision == PlayerCompareResult::NeedUserDecision) {
-        _isHeld = true;
-        if (!result.IsAutoSignIn) _bought.BeginQuestion();
-        placements.Invoke(std::make_shared<MergeAccountsAction>(MergeAccountsInData{
-                              [this](bool cloud) { Choose(cloud); }, record.level, isFromElsewhere}),
-                          std::numeric_limits<int>::max());
-    } else {
-        ClaimFrom(record).forget();
+    if (decision == PlayerCompareResult::UseLocalData) {
+        SetLeft("");
+        return ClaimFrom(record).forget();
     }
+    _isHeld = true;
+    if (decision == PlayerCompareResult::UseRemoteData && GoOnWithCloud(record)) return;
+    if (!result.IsAutoSignIn) _bought.BeginQuestion(result.UserId);
+    placements.Invoke(std::make_shared<MergeAccountsAction>(MergeAccountsInData{
+                          [this](bool cloud) { Choose(cloud); }, record.level, isFromElsewhere}),
+                      std::numeric_limits<int>::max());
 }
 
 // This game can't read all of it, and would take away what it doesn't know.
@@ -143,6 +205,7 @@ bool SaveChoice::GoOnWithCloud(const DatabaseUserDataDto& record) {
         player.set("user_id", _signIn.UserId());
         player.set("loggedInWithGoogle", _signIn.IsGoogleUser());
         _bought.CarryTo(player);
+        AddMove(save, record.ts);
         packed = AppTools::ZipToStr(save.write());
     } catch (...) {
         engine::logException(engine::Error::current(), "[App] The cloud's progress can't be read");
@@ -159,6 +222,7 @@ bool SaveChoice::GoOnWithCloud(const DatabaseUserDataDto& record) {
 engine::Task<void> SaveChoice::GoOnWithDevice(DatabaseUserDataDto record) {
     co_await ClaimFrom(std::move(record));
     if (!AM::Services()) co_return;  // the game has ended meanwhile
+    _bought.EndQuestion();
     _isHeld = false;
     PushNow();
 }

@@ -8,8 +8,9 @@
 
 namespace Kestrova::Tillwick {
 
-// Decides after each sign-in whose progress goes on, that of this device or that of the cloud. While the player hasn't
-// said it, nothing is written to the cloud. Purchases of the progress that ends go over into the one that goes on.
+// Decides after each sign-in whose progress goes on, that of this device or that of the cloud. Who has left this device for
+// another one goes on with what he has played there; he is asked when both have something that the other one hasn't. While
+// he hasn't said it, nothing is written to the cloud. Purchases of the progress that ends go over into the one that goes on.
 class SaveChoice final : public engine::Object, public Marrowtap::ICloudSaves {
 public:
     explicit SaveChoice(IServiceProvider& services);
@@ -21,6 +22,9 @@ private:
     void OnSignInCompleted(const SignInCompletedEventArgs& result);
     void KeepNewerRecord();
     void RewardFirstLogin(const SignInCompletedEventArgs& result);
+    void SetLeft(const std::string& time);
+    void NoticeTouch();
+    bool HasGoneOnElsewhere(const DatabaseUserDataDto& record) const;
     void Choose(bool cloud);
     bool GoOnWithCloud(const DatabaseUserDataDto& record);
     engine::Task<void> GoOnWithDevice(DatabaseUserDataDto record);
@@ -35,6 +39,8 @@ private:
     ISignInApi& _signIn;
     IUserDataAccess& _cloud;
     BoughtGoods _bought;
+    // The time of the save that the player has left in the cloud. Empty from the next touch on.
+    std::string _left;
     DatabaseUserDataDto _found;  // in the cloud, at the last sign-in
     bool _isHeld = false;
     std::vector<engine::Subscription> _subscriptions;

@@ -86,7 +86,8 @@ public:
     virtual ~IUserDataAccess() = default;
     virtual engine::Task<std::vector<InboxMessage>> GetUserInboxMessagesAsync(engine::CancelToken token) = 0;
     virtual engine::Task<void> RemoveInboxMessageAsync(std::string messageId, engine::CancelToken token) = 0;
-    virtual engine::Task<void> PushUserDataAsync(DatabaseUserDataDto record, engine::CancelToken token) = 0;
+    // False when it may not have arrived.
+    virtual engine::Task<bool> PushUserDataAsync(DatabaseUserDataDto record, engine::CancelToken token) = 0;
     // Whether the save there is still as this device has left or found it. Clocks differ: its time alone doesn't tell
     // whether the player has been at another one meanwhile.
     virtual bool IsKnown(const DatabaseUserDataDto& record) const = 0;

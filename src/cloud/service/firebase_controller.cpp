@@ -47,15 +47,17 @@ int ShardOf(const std::string& userId) {
 }
 
 // Writes the value, or removes what is there without one. Nobody waits for the end: what is written comes again later, or
-// whoever reads it knows that it may be old. A bad connection is no fault of the game.
-Task<void> Write(std::string database, std::string path, std::optional<Json> value) {
+// whoever reads it knows that it may be old. A bad connection is no fault of the game. False when there was no answer.
+Task<bool> Write(std::string database, std::string path, std::optional<Json> value) {
     try {
         co_await (value ? Cloud().write(std::move(database), std::move(path), std::move(*value))
                         : Cloud().remove(std::move(database), std::move(path)));
     } catch (const Error& error) {
         if (error.kind() != engine::ErrorKind::HttpRequest) throw;
         engine::logWarning("[Firebase] Writing failed: " + error.message());
+        co_return false;
     }
+    co_return true;
 }
 
 // What can be the name of a node.
@@ -442,12 +444,14 @@ Task<std::string> FirebaseController::ServerToken::GetTokenAsync(bool forceRefre
 
 // What is kept there
 
-Task<void> FirebaseController::PushUserDataAsync(DatabaseUserDataDto record, CancelToken token) {
+Task<bool> FirebaseController::PushUserDataAsync(DatabaseUserDataDto record, CancelToken token) {
     Log("PushUserDataAsync");
-    if (!IsSignedIn())
-        co_return engine::logWarning("[Firebase] User is not signed-in. Operation will be cancelled.");
-    if (_disableDatabaseWrites)
-        co_return engine::logWarning("[Firebase] PushUserDataAsync cancelled because of incomplete sign-in");
+    if (!IsSignedIn() || _disableDatabaseWrites) {
+        engine::logWarning(IsSignedIn()
+                               ? "[Firebase] PushUserDataAsync cancelled because of incomplete sign-in"
+                               : "[Firebase] User is not signed-in. Operation will be cancelled.");
+        co_return false;
+    }
     token.throwIfCancelled();
     // It may arrive although no answer comes back.
     SetKnown(record);
@@ -461,8 +465,8 @@ Task<void> FirebaseController::PushUserDataAsync(DatabaseUserDataDto record, Can
     data.set("is_user_migrated", record.is_user_migrated);
     data.set("avatar", record.avatar);
     _player.SetDatabaseVersion(1);
-    co_await Write(Database(GetFirebaseUserShardedDatabaseUrl.key, _userId), "users/" + _userId + "/data",
-                   std::move(data));
+    co_return co_await Write(Database(GetFirebaseUserShardedDatabaseUrl.key, _userId),
+                             "users/" + _userId + "/data", std::move(data));
 }
 
 bool FirebaseController::IsKnown(const DatabaseUserDataDto& record) const {

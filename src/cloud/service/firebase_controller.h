@@ -40,7 +40,7 @@ public:
 
     engine::Task<std::vector<InboxMessage>> GetUserInboxMessagesAsync(engine::CancelToken token) override;
     engine::Task<void> RemoveInboxMessageAsync(std::string messageId, engine::CancelToken token) override;
-    engine::Task<void> PushUserDataAsync(DatabaseUserDataDto record, engine::CancelToken token) override;
+    engine::Task<bool> PushUserDataAsync(DatabaseUserDataDto record, engine::CancelToken token) override;
     bool IsKnown(const DatabaseUserDataDto& record) const override;
     void SetKnown(const DatabaseUserDataDto& record) override;
     engine::Task<std::vector<GiftDto>> GetGiftsAsync(engine::CancelToken token) override;

@@ -261,13 +261,13 @@ PlayerCompareResult Player2::Compare(const CloudProgress* cloud, PlayerSignInMod
     constexpr int levelWorthAsking = 10;
     if (!cloud || cloud->saveTicks < 0 || cloud->level < 1) return PlayerCompareResult::UseLocalData;
 
-    const std::int64_t localTicks = (_saveTs + TimeSpan::fromSeconds(1)).ticks();
     const bool isAnonymous = signInMode == PlayerSignInMode::Anonimous;
     if (_level < cloud->level) {
-        const bool isLocalNewer = localTicks >= cloud->saveTicks && _level >= levelWorthAsking;
-        return isLocalNewer || isAnonymous || isAutoSignIn ? PlayerCompareResult::NeedUserDecision
-                                                           : PlayerCompareResult::UseRemoteData;
+        // Whichever is newer: the clocks of two devices differ.
+        const bool isAsked = _level >= levelWorthAsking || isAnonymous || isAutoSignIn;
+        return isAsked ? PlayerCompareResult::NeedUserDecision : PlayerCompareResult::UseRemoteData;
     }
+    const std::int64_t localTicks = (_saveTs + TimeSpan::fromSeconds(1)).ticks();
     if (cloud->saveTicks > localTicks) return PlayerCompareResult::NeedUserDecision;
     return isAutoSignIn || isAnonymous ? PlayerCompareResult::UseLocalData
                                        : PlayerCompareResult::NeedUserDecision;

@@ -258,6 +258,19 @@ TEST(Account, PrizesThatAreDueArePaidWhoeverSignsIn) {
             }
             ASSERT_TRUE(game.session.runUntil([] { return Hand::sees("MergeAccounts/Confirm"); }));
             game.hand.wait(3);
+            AM::Get<Marrowtap::SaveManager>().SaveNow();
+        }
+        if (takesSavedFarm) {
+            // He has closed the game instead of answering, and is told of his prizes first.
+            RunningGame game(tablet);
+            game.session.clock().setUtcNow(monday);
+            ASSERT_TRUE(game.session.runUntil([&] {
+                if (Hand::sees("MergeAccounts/Confirm")) return true;
+                if (game.windowOnTop() != Marrowtap::PopupID::none) game.closeWindow();
+                game.hand.wait(1);
+                return false;
+            }));
+            game.hand.wait(1);
             game.hand.tap("MergeAccounts/Cloud");
             game.hand.tap("MergeAccounts/Confirm");
             ASSERT_TRUE(game.session.runUntil([] { return engine::MainLoop::current().isQuitting(); }));
