@@ -106,6 +106,7 @@ TEST(TwoDevices, ThePlayerChoosesWhichProgressGoesOnAndKeepsWhatWasBought) {
     RunningGame game(first);
     ASSERT_TRUE(isSignedIn(game));
     coins = game.player().Coins();
+    AM::Get<IUserDataAccess>().SetKnown(other);
     for (int i = 0; i < 2; ++i) {
         AM::Get<ISignInApi>().SignInCompleted.raise(
             {.UserId = AM::Get<ISignInApi>().UserId(), .UserData = other, .IsAutoSignIn = true});
@@ -201,22 +202,27 @@ void copyAll(const TemporaryFolder& from, const TemporaryFolder& to) {
         std::filesystem::copy_options::recursive | std::filesystem::copy_options::overwrite_existing);
 }
 
-// When the save of the account was taken. `change` may put another record in its place.
-std::string timeOfSave(const TemporaryFolder& cloud, const std::function<void(engine::Json&)>& change = {}) {
+// What the cloud keeps for the account. `change` may put something else in its place.
+engine::Json savedRecord(const TemporaryFolder& cloud,
+                         const std::function<void(engine::Json&)>& change = {}) {
     for (const auto& file : engine::files::list(cloud.path())) {
         if (file.isFolder || !file.name.starts_with("https___users")) continue;
         engine::Json all = engine::Json::parse(engine::files::readAll(file.path));
-        for (const auto& [user, record] : all["users"].members()) {
+        for (const auto& [user, branch] : all["users"].members()) {
             if (!user.starts_with("google-")) continue;
-            const std::string time = std::to_string(record["data"]["ts"].integer());
+            const engine::Json record = branch["data"];
             if (change) {
                 change(all.member("users").member(user).member("data"));
                 engine::files::replace(file.path, all.write());
             }
-            return time;
+            return record;
         }
     }
     return {};
+}
+
+std::string idOf(const engine::Json& record) {
+    return IUserDataAccess::IdOf({.data = record["data"].text()});
 }
 
 void takeSavedFarm(RunningGame& game) {
@@ -262,7 +268,7 @@ TEST(TwoDevices, APhoneThatWakesUpGoesOnWithWhatWasPlayedElsewhereAndAsksWhoHasP
         takeSavedFarm(game);
     }
     copyAll(cloud, cloudBefore);
-    const std::string takenOver = timeOfSave(cloud);
+    const std::string takenOver = idOf(savedRecord(cloud));
     {
         RunningGame game(tablet);
         ASSERT_TRUE(isSignedIn(game));
@@ -287,12 +293,12 @@ TEST(TwoDevices, APhoneThatWakesUpGoesOnWithWhatWasPlayedElsewhereAndAsksWhoHasP
             putDown(game);
             game.session.clock().setUtcNow(noon + engine::TimeSpan::fromMinutes(70));
             // The tablet has gone on from the save that the phone has left, which is as good as its own time.
-            const std::string left = timeOfSave(cloud);
+            const engine::Json left = savedRecord(cloud);
             copyAll(cloudAfter, cloud);
-            timeOfSave(cloud, [&](engine::Json& record) {
+            savedRecord(cloud, [&](engine::Json& record) {
                 const std::string save = AppTools::UnzipSmartStr(record["data"].text()).value();
-                record.set("data", AppTools::ZipToStr(engine::replaceAll(save, takenOver, left)));
-                record.set("ts", std::stoll(left) + 1);
+                record.set("data", AppTools::ZipToStr(engine::replaceAll(save, takenOver, idOf(left))));
+                record.set("ts", left["ts"].integer() + 1);
             });
             engine::MainLoop::current().setFocused(true);
             if (hasTouched) {

@@ -29,23 +29,23 @@ namespace {
 
 using engine::Json;
 
-// On the device: the time of the save with which the cloud has got all that was played here.
+// On the device: the save with which the cloud has got all that was played here.
 constexpr const char* LeftKey = "left_in_cloud";
-// Among the variables of the player, who takes them along: the times of the saves with which he has changed devices.
+// Among the variables of the player, who takes them along: the saves with which he has changed devices.
 constexpr const char* MovesKey = "device_changes";
 
 std::vector<std::string> MovesIn(const Json& save) {
     const std::string moves = save["player"]["vars"][MovesKey].text();
-    std::vector<std::string> times;
-    for (const std::string_view time : engine::split(moves, ',')) times.emplace_back(time);
-    return times;
+    std::vector<std::string> saves;
+    for (const std::string_view id : engine::split(moves, ',')) saves.emplace_back(id);
+    return saves;
 }
 
 // The save is about to go on here.
-void AddMove(Json& save, std::int64_t time) {
+void AddMove(Json& save, const std::string& id) {
     constexpr std::size_t mostMoves = 50;
     const std::vector<std::string> known = MovesIn(save);
-    std::string moves = std::to_string(time);
+    std::string moves = id;
     for (std::size_t i = 0; i < std::min(known.size(), mostMoves - 1); ++i) moves += "," + known[i];
     save.member("player").member("vars").set(MovesKey, moves);
 }
@@ -79,18 +79,17 @@ bool SaveChoice::IsSignedIn() const {
 
 engine::Task<void> SaveChoice::PushUserDataAsync(DatabaseUserDataDto record) {
     if (_isHeld) co_return;
-    // The saves of a first run have none.
-    const std::string time = record.ts > 0 ? std::to_string(record.ts) : "";
+    const std::string id = IUserDataAccess::IdOf(record);
     const bool hasArrived = co_await _cloud.PushUserDataAsync(std::move(record), {});
     // While he plays on, there is soon more here than there.
-    if (hasArrived && AM::Services() && !engine::Session::current().clock().isFocused()) SetLeft(time);
+    if (hasArrived && AM::Services() && !engine::Session::current().clock().isFocused()) SetLeft(id);
 }
 
-void SaveChoice::SetLeft(const std::string& time) {
-    if (_left == time) return;
-    _left = time;
+void SaveChoice::SetLeft(const std::string& id) {
+    if (_left == id) return;
+    _left = id;
     auto& preferences = engine::Preferences::current();
-    preferences.setText(LeftKey, time);
+    preferences.setText(LeftKey, id);
     preferences.flush();
 }
 
@@ -205,7 +204,7 @@ bool SaveChoice::GoOnWithCloud(const DatabaseUserDataDto& record) {
         player.set("user_id", _signIn.UserId());
         player.set("loggedInWithGoogle", _signIn.IsGoogleUser());
         _bought.CarryTo(player);
-        AddMove(save, record.ts);
+        AddMove(save, IUserDataAccess::IdOf(record));
         packed = AppTools::ZipToStr(save.write());
     } catch (...) {
         engine::logException(engine::Error::current(), "[App] The cloud's progress can't be read");
@@ -220,6 +219,8 @@ bool SaveChoice::GoOnWithCloud(const DatabaseUserDataDto& record) {
 }
 
 engine::Task<void> SaveChoice::GoOnWithDevice(DatabaseUserDataDto record) {
+    // He isn't asked again should the next save not arrive.
+    _cloud.SetKnown(record);
     co_await ClaimFrom(std::move(record));
     if (!AM::Services()) co_return;  // the game has ended meanwhile
     _bought.EndQuestion();

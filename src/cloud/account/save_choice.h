@@ -22,7 +22,7 @@ private:
     void OnSignInCompleted(const SignInCompletedEventArgs& result);
     void KeepNewerRecord();
     void RewardFirstLogin(const SignInCompletedEventArgs& result);
-    void SetLeft(const std::string& time);
+    void SetLeft(const std::string& id);
     void NoticeTouch();
     bool HasGoneOnElsewhere(const DatabaseUserDataDto& record) const;
     void Choose(bool cloud);
@@ -39,7 +39,7 @@ private:
     ISignInApi& _signIn;
     IUserDataAccess& _cloud;
     BoughtGoods _bought;
-    // The time of the save that the player has left in the cloud. Empty from the next touch on.
+    // The save that the player has left in the cloud. Empty from the next touch on.
     std::string _left;
     DatabaseUserDataDto _found;  // in the cloud, at the last sign-in
     bool _isHeld = false;

@@ -92,6 +92,8 @@ public:
     // whether the player has been at another one meanwhile.
     virtual bool IsKnown(const DatabaseUserDataDto& record) const = 0;
     virtual void SetKnown(const DatabaseUserDataDto& record) = 0;
+    // Tells a save from all others.
+    static std::string IdOf(const DatabaseUserDataDto& record);
     virtual engine::Task<std::vector<GiftDto>> GetGiftsAsync(engine::CancelToken token) = 0;
     virtual engine::Task<void> RemoveGiftAsync(std::string giftId, engine::CancelToken token) = 0;
     // None when there is no such player.

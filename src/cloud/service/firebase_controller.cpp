@@ -4,6 +4,7 @@
 #include "core/api/application_messages.h"
 #include "core/api/messenger.h"
 #include "engine/base/async.h"
+#include "engine/base/digest.h"
 #include "engine/base/format.h"
 #include "engine/base/log.h"
 #include "engine/base/random.h"
@@ -31,7 +32,8 @@ using engine::TimeSpan;
 constexpr const char* SignInErrorKey = "signinError";
 // The servers still know the player as a guest.
 constexpr const char* HandOverKey = "hand_over_guest";
-// The time of the save that this device has last written to the cloud, or taken over from there, for each user.
+// For each user, the saves that may be in the cloud, all of which have gone on here: the one that this device has last found
+// or left there, and those that it has sent since without hearing of their arrival.
 const std::string KnownSaveKey = "known_save_";
 
 platform::ICloud& Cloud() {
@@ -454,7 +456,8 @@ Task<bool> FirebaseController::PushUserDataAsync(DatabaseUserDataDto record, Can
     }
     token.throwIfCancelled();
     // It may arrive although no answer comes back.
-    SetKnown(record);
+    const std::string id = IdOf(record);
+    NoteSent(id);
     Json data = Json::object();
     data.set("ts", record.ts);
     data.set("v", record.v);
@@ -465,19 +468,49 @@ Task<bool> FirebaseController::PushUserDataAsync(DatabaseUserDataDto record, Can
     data.set("is_user_migrated", record.is_user_migrated);
     data.set("avatar", record.avatar);
     _player.SetDatabaseVersion(1);
-    co_return co_await Write(Database(GetFirebaseUserShardedDatabaseUrl.key, _userId),
-                             "users/" + _userId + "/data", std::move(data));
+    const std::string user = _userId;
+    const bool hasArrived = co_await Write(Database(GetFirebaseUserShardedDatabaseUrl.key, user),
+                                           "users/" + user + "/data", std::move(data));
+    if (hasArrived && AM::Services() && user == _userId) NoteArrived(id);
+    co_return hasArrived;
+}
+
+std::string IUserDataAccess::IdOf(const DatabaseUserDataDto& record) {
+    return engine::md5Hex(record.data);
 }
 
 bool FirebaseController::IsKnown(const DatabaseUserDataDto& record) const {
-    const auto known = engine::parseInt64(engine::Preferences::current().getText(KnownSaveKey + _userId));
-    // What was sent last may have got lost. The saves of a first run have no time.
-    return !known || record.ts == *known || (record.ts > 0 && record.ts < *known);
+    const std::string known = engine::Preferences::current().getText(KnownSaveKey + _userId);
+    const auto saves = engine::split(known, ',');
+    const auto has = [&](const std::string& save) { return std::ranges::find(saves, save) != saves.end(); };
+    // Earlier versions have noted its time.
+    return known.empty() || has(IdOf(record)) || has(std::to_string(record.ts));
 }
 
 void FirebaseController::SetKnown(const DatabaseUserDataDto& record) {
+    KeepKnown(IdOf(record));
+}
+
+void FirebaseController::NoteSent(const std::string& id) {
+    constexpr std::size_t mostSaves = 100;
+    std::string known = engine::Preferences::current().getText(KnownSaveKey + _userId);
+    // The first one is surely there when nothing arrives.
+    if (std::ranges::count(known, ',') >= static_cast<std::ptrdiff_t>(mostSaves)) {
+        const std::size_t second = known.find(',');
+        known.erase(second, known.find(',', second + 1) - second);
+    }
+    KeepKnown(known + (known.empty() ? "" : ",") + id);
+}
+
+// Those that were sent before it have been written over.
+void FirebaseController::NoteArrived(const std::string& id) {
+    const std::string known = engine::Preferences::current().getText(KnownSaveKey + _userId);
+    if (const std::size_t place = known.rfind(id); place != known.npos) KeepKnown(known.substr(place));
+}
+
+void FirebaseController::KeepKnown(const std::string& saves) {
     auto& preferences = engine::Preferences::current();
-    preferences.setText(KnownSaveKey + _userId, std::to_string(record.ts));
+    preferences.setText(KnownSaveKey + _userId, saves);
     preferences.flush();
 }
 

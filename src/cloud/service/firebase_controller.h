@@ -70,6 +70,9 @@ private:
     // Without an account of his, the player is this device.
     engine::Task<SignInCompletedEventArgs> RunAsync(PlayerSignInMode mode, SignIn::AuthResult account,
                                                     bool isAuto, engine::CancelToken token);
+    void NoteSent(const std::string& id);
+    void NoteArrived(const std::string& id);
+    void KeepKnown(const std::string& saves);
     engine::Task<void> ReceivePushTokenAsync();
     engine::Task<void> PushTokenAsync();
     engine::Task<engine::Json> ReadListAsync(std::string database, std::string path);
