@@ -7,6 +7,7 @@
 #include "engine/base/format.h"
 #include "engine/base/type_builder.h"
 #include "engine/draw/camera.h"
+#include "engine/scene/rect_transform.h"
 #include "engine/scene/scene_data.h"
 #include "engine/tween/glide.h"
 #include "engine/ui/canvas.h"
@@ -138,16 +139,23 @@ void TasksButtonsPopup::Teach(TaskButton& button) {
     canvas.setOverridesSorting(true);
 }
 
-// The room can be moved below them.
+float TaskButton::Width() const {
+    return (_tutorialTooltip->isActive() ? *_tutorialTooltip : node()).rectangle()->rect().width;
+}
+
+// The room can be moved below them, and narrow screens don't show all of it: no button leaves the screen.
 void TasksButtonsPopup::update() {
     GenericPopup::update();
     const auto* camera = engine::Camera::main();
+    const float edge = _taskButtonsContainerRect->rectangle()->rect().width / 2;
     for (const auto& [button, place] : _buttons) {
         if (!camera || !button || !place) continue;
         const engine::Vec2 point = engine::Canvas::fromScreen(*_taskButtonsContainerRect,
                                                               camera->worldToScreen(place->position()).xy());
-        constexpr float abovePanel = -170;
-        button->node().setLocalPosition({point.x, std::max(point.y, abovePanel), 0});
+        constexpr float abovePanel = -170, margin = 12;
+        const float farthest = std::max(0.0f, edge - button->Width() / 2 - margin);
+        button->node().setLocalPosition(
+            {std::clamp(point.x, -farthest, farthest), std::max(point.y, abovePanel), 0});
     }
 }
 

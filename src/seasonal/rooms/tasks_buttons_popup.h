@@ -40,6 +40,8 @@ public:
     void Init(Vistas::TaskInfoPtr task, int cost);
     void SetGlow(bool on);
     void SetTutorialTooltipActive(bool on) { _tutorialTooltip->setActive(on); }
+    // With what it says.
+    float Width() const;
 
 private:
     engine::AssetPtr<engine::Material> _glowMaterial;
