@@ -153,7 +153,8 @@ void SubscriptionOfferPopup::OnShowing(const SubscriptionOfferPopupInData* data,
     SetLocalizedText(
         _textLevels.get(),
         engine::formatShown(Localized("vip_subscription.offer.description_levels", "Unlock {0} levels"),
-                            {Praise + std::to_string(levels) + " VIP" + PraiseEnd}));
+                            {Praise + std::to_string(levels) + " VIP" + PraiseEnd,
+                             Praise + std::to_string(levels) + PraiseEnd}));
     // A game without ads has none to take away.
     const auto* noAds = AM::Find<INoAdsStatus>();
     _noAds->setActive(noAds && noAds->HasAds());
