@@ -38,6 +38,14 @@ ENGINE_DESCRIBE(FeatureButtonView) {
     FIELD(_hideTooltipDelay);
 }
 
+// Below the plate, or in its place when there is none.
+static void PlaceName(engine::Text* name, const engine::Node* plate) {
+    constexpr engine::Vec2 belowPlate{0, -42};
+    if (!name || !plate) return;
+    name->node().rectangle()->setAnchoredPosition(plate->rectangle()->anchoredPosition() +
+                                                  (plate->isSelfActive() ? belowPlate : engine::Vec2()));
+}
+
 void FeatureButtonView::created() {
     _button->onClick.subscribe(life(), [this] { OnClick(); });
     if (_grayButton) _grayButton->onClick.subscribe(life(), [this] { SetTooltipActive(true); });
@@ -67,6 +75,7 @@ void FeatureButtonView::SetSprite(engine::AssetPtr<engine::Sprite> sprite) {
 void FeatureButtonView::SetText(const std::string& text) {
     SetLocalizedText(_text.get(), text);
     UISafeTool::SetSceneNodeActive(_textPlate, !text.empty());
+    PlaceName(_name.get(), _textPlate.get());
 }
 
 void FeatureButtonView::SetTimer(engine::TimeSpan left) {
@@ -105,6 +114,7 @@ void FeatureButtonView::SetLocked(bool isLocked) {
 
 void FeatureButtonView::SetNameActive(bool isShown) {
     if (_name) _name->node().setActive(isShown);
+    PlaceName(_name.get(), _textPlate.get());
 }
 
 void FeatureButtonView::SetTooltipText(const std::string& text) {
