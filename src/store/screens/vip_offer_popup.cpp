@@ -150,11 +150,12 @@ void SubscriptionOfferPopup::OnShowing(const SubscriptionOfferPopupInData* data,
     const auto* saga = AM::Find<ISagaFeature>();
     const int levels = saga ? saga->MaxLevel() : 0;
     _levels->setActive(levels > 0);
+    const std::string count =
+        engine::formatShown(Localized("vip_subscription.offer.levels", "{0} VIP"), {levels});
     SetLocalizedText(
         _textLevels.get(),
         engine::formatShown(Localized("vip_subscription.offer.description_levels", "Unlock {0} levels"),
-                            {Praise + std::to_string(levels) + " VIP" + PraiseEnd,
-                             Praise + std::to_string(levels) + PraiseEnd}));
+                            {Praise + count + PraiseEnd}));
     // A game without ads has none to take away.
     const auto* noAds = AM::Find<INoAdsStatus>();
     _noAds->setActive(noAds && noAds->HasAds());

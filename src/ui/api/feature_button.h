@@ -1,6 +1,7 @@
 #pragma once
 
 #include <functional>
+#include <optional>
 #include <string>
 
 #include "engine/base/datetime.h"
@@ -80,6 +81,8 @@ protected:
     virtual void OnClick() { _pressed.raise(); }
 
 private:
+    // Below the plate, or where that would begin when there is none.
+    void PlaceName();
     engine::Node& View() const { return _view ? *_view : const_cast<engine::Node&>(node()); }
 
     engine::Ref<engine::Node> _view;  // all that is seen; the controller around it goes on working without it
@@ -92,6 +95,7 @@ private:
     engine::Ref<Localization::LocalizedTextGroup> _localizedTooltip;
     engine::Ref<NoInternetConnectionView> _offlineView;
     float _hideTooltipDelay = 2;
+    std::optional<engine::Vec2> _belowPlate;  // the name's own place
 
     engine::Event<> _pressed;
     engine::RoutineHandle _pendingHide;

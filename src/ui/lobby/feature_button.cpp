@@ -38,14 +38,6 @@ ENGINE_DESCRIBE(FeatureButtonView) {
     FIELD(_hideTooltipDelay);
 }
 
-// Below the plate, or in its place when there is none.
-static void PlaceName(engine::Text* name, const engine::Node* plate) {
-    constexpr engine::Vec2 belowPlate{0, -42};
-    if (!name || !plate) return;
-    name->node().rectangle()->setAnchoredPosition(plate->rectangle()->anchoredPosition() +
-                                                  (plate->isSelfActive() ? belowPlate : engine::Vec2()));
-}
-
 void FeatureButtonView::created() {
     _button->onClick.subscribe(life(), [this] { OnClick(); });
     if (_grayButton) _grayButton->onClick.subscribe(life(), [this] { SetTooltipActive(true); });
@@ -75,7 +67,7 @@ void FeatureButtonView::SetSprite(engine::AssetPtr<engine::Sprite> sprite) {
 void FeatureButtonView::SetText(const std::string& text) {
     SetLocalizedText(_text.get(), text);
     UISafeTool::SetSceneNodeActive(_textPlate, !text.empty());
-    PlaceName(_name.get(), _textPlate.get());
+    PlaceName();
 }
 
 void FeatureButtonView::SetTimer(engine::TimeSpan left) {
@@ -114,7 +106,15 @@ void FeatureButtonView::SetLocked(bool isLocked) {
 
 void FeatureButtonView::SetNameActive(bool isShown) {
     if (_name) _name->node().setActive(isShown);
-    PlaceName(_name.get(), _textPlate.get());
+    PlaceName();
+}
+
+void FeatureButtonView::PlaceName() {
+    if (!_name || !_textPlate) return;
+    engine::RectTransform& name = *_name->node().rectangle();
+    if (!_belowPlate) _belowPlate = name.anchoredPosition();
+    const float top = _textPlate->rectangle()->offsetMax().y - name.rect().height * (1 - name.pivot().y);
+    name.setAnchoredPosition({_belowPlate->x, _textPlate->isSelfActive() ? _belowPlate->y : top});
 }
 
 void FeatureButtonView::SetTooltipText(const std::string& text) {
