@@ -295,17 +295,19 @@ private:
         if (tournament != _tournament || !tournament->CanCollectReward()) co_return false;
         try {
             Answer answer;
-            bool isMarked = false;
+            bool isRefused = false;
             try {
                 answer = co_await _service.CollectRewardAsync(tournament->Id(), {});
             } catch (...) {
-                // The service has handed it out, but the player never got it.
-                isMarked = engine::Error::current().message() == AlreadyCollected;
-                if (!isMarked) throw;
+                // The service has handed it out, but the player never got it; or the device's clock is ahead.
+                const std::string reason = engine::Error::current().message();
+                isRefused = reason == AlreadyCollected || reason == NotEnded;
+                if (!isRefused) throw;
             }
-            if (isMarked) answer = co_await _service.FetchAsync(tournament->Id(), {});
+            if (isRefused) answer = co_await _service.FetchAsync(tournament->Id(), {});
             // What the service doesn't know is paid as it was saved.
             if (answer ? !Apply(tournament, answer) : tournament != _tournament) co_return false;
+            if (tournament->IsActive()) co_return false;
         } catch (...) {
             if (!TournamentException::Is(engine::Error::current())) throw;
             co_return false;

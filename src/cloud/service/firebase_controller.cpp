@@ -310,6 +310,8 @@ Task<SignInCompletedEventArgs> FirebaseController::RunAsync(PlayerSignInMode mod
     } catch (...) {
         result.Error = Error::current();
     }
+    // The game has ended, and nobody is there to hear of it.
+    if (result.Error && !AM::Services()) throw *result.Error;
     _busy = false;
     if (result.Error) {
         engine::logWarning("[Firebase] " + flow + "Internal failed: " + result.Error->message());

@@ -46,7 +46,8 @@ public:
 using ITournamentService = ITournamentServiceOf<TournamentDto>;
 using ITeamsTournamentService = ITournamentServiceOf<TeamsTournaments::TeamTournamentDto>;
 
-inline constexpr std::string_view AlreadyCollected = "TOURNAMENT_REWARD_ALREADY_COLLECTED";
+inline constexpr std::string_view AlreadyCollected = "TOURNAMENT_REWARD_ALREADY_COLLECTED",
+                                  NotEnded = "TOURNAMENT_NOT_ENDED";
 
 // The requests of both kinds, and what their answers say.
 class TournamentsClient : public engine::Object, public IDisposable {
