@@ -310,7 +310,7 @@ engine::Task<void> InAppMessageAction::RewardAfterAd(Self self, bool isVideo) {
     auto* ads = AM::Find<IAdsFeature>();
     if (!ads) co_return;
     if (isVideo) {
-        if (!co_await ads->ShowRewardedVideoAsync(AdPlacement, "inapp")) co_return;
+        if (!co_await ads->ShowRewardedVideoAsync(AdPlacement, "inapp", self->_inApp.Reward())) co_return;
     } else {
         co_await ads->ShowInterstitialAsync(AdPlacement, false);
     }

@@ -290,14 +290,15 @@ OfferTerms MultiplePromotionFeature::TermsOf(const MultiplePromotionOfferData& o
 
 engine::Task<SkuBundle> MultiplePromotionFeature::BuyAsync(const MultiplePromotionOfferData& offer,
                                                            OfferTerms terms, Tracking::FunnelPtr funnel) {
-    // Its time may have ended while the window stands open.
-    if (&offer != CurrentOffer()) throw engine::Error::cancelled();
+    // Its time may have ended while the window stands open. What he has watched a video for is his all the same.
+    const bool isOpen = &offer == CurrentOffer();
+    if (!isOpen && terms.Kind != Kind::VideoReward) throw engine::Error::cancelled();
     const bool isPurchase = terms.Kind == Kind::Hard;
     const std::string payload =
         _selected ? std::to_string(_selected->Id) + ", " + std::to_string(offer.Id) : "";
     const SkuBundle reward =
         co_await PayOffer(Inventory(), _purchasing, terms, {"MultiplePromotion", Tag(), funnel}, payload);
-    if (!isPurchase) {
+    if (!isPurchase && isOpen) {
         SaveOffer(offer);
         SendOfferCompleted(Facts(funnel), Facts(offer, terms));
         RaiseChanged();

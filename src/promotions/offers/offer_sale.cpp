@@ -25,7 +25,8 @@ bool IsPurchase(const OfferSale& sale) {
 engine::Task<SkuBundle> Pay(const OfferSale& sale) {
     if (sale.Terms.Kind == MultiPromotionOfferType::VideoReward) {
         auto* ads = AM::Find<IAdsFeature>();
-        if (!ads || !co_await ads->ShowRewardedVideoAsync(sale.VideoPlacement, sale.Sender))
+        if (!ads ||
+            !co_await ads->ShowRewardedVideoAsync(sale.VideoPlacement, sale.Sender, sale.Terms.Reward))
             co_return SkuBundle();
     }
     std::optional<PurchaseShownInPlace> inPlace;

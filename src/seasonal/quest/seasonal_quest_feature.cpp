@@ -334,7 +334,10 @@ void SeasonalQuestFeature::CollectLevel(RewardType type, int levelId,
 engine::Task<void> SeasonalQuestFeature::WatchAndCollect(SeasonalQuestFeature* self, int questId, int levelId,
                                                          std::function<void(const SkuBundle&)> listener) {
     const engine::CancelToken life = self->_life.token();
-    const bool isEarned = co_await AM::Get<IAdsFeature>().ShowRewardedVideoAsync(BoxVideo, QuestSender);
+    const SkuBundle promised =
+        QuestBundle(self->_quest->TryGetLevel(levelId)->GetRewardBundle(RewardType::RewardedVideo));
+    const bool isEarned =
+        co_await AM::Get<IAdsFeature>().ShowRewardedVideoAsync(BoxVideo, QuestSender, promised);
     if (life.isCancelled()) co_return;
     const bool isSameQuest = self->IsOpen() && self->_quest->Quest.id == questId;
     listener(isEarned && isSameQuest ? self->Claim(RewardType::RewardedVideo, levelId) : SkuBundle());

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include <filesystem>
 #include <functional>
 #include <map>
 
@@ -161,6 +162,37 @@ TEST(ThreePartedPromotion, WhoBuysGetsSomethingOnTop) {
             EXPECT_TRUE(farm.isOnFarm());
             EXPECT_FALSE(Hand::sees("ThreePO/Button"));
         }
+    }
+}
+
+TEST(Promotions, AVideoThatWasSeenPaysAlsoWhenTheGameIsKilledBehindIt) {
+    struct Case {
+        const char *button, *window;
+        DateTime day;
+        int takes;  // before the offer that costs a video
+        SkuId sku;
+    };
+    for (const Case& each :
+         {Case{"MultiplePromotion", "TriplePromotion", DateTime(2026, 12, 14, 9), 1, SkuId::Hammer},
+          Case{"RollingPuzzle", "RollingPuzzle", DateTime(2026, 12, 17, 9), 2, SkuId::Fireworks}}) {
+        SCOPED_TRACE(each.button);
+        const TemporaryFolder folder, killed;
+        std::int64_t before = 0;
+        {
+            Farm farm(folder, each.day);
+            ASSERT_TRUE(farm.isThere);
+            farm.tapFeature(each.button);
+            farm.hand.wait(0.8);
+            for (int take = 0; take < each.takes; ++take) farm.Take(each.window);
+            before = farm.Has(each.sku);
+            farm.hand.tap((std::string(each.window) + "/Watch").c_str());
+            ASSERT_TRUE(farm.session.runUntil([] { return Hand::sees("HouseAds/CloseAd"); }));
+            farm.hand.wait(11);
+            std::filesystem::copy(folder.path(), killed.path(), std::filesystem::copy_options::recursive);
+        }
+        RunningGame game(killed);
+        ASSERT_TRUE(game.session.runUntil([] { return Hand::sees("AutoCollect/Collect"); }));
+        EXPECT_EQ(game.player().UserInventory().GetSkuAmount(each.sku), before + 1);
     }
 }
 

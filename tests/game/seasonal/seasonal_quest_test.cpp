@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <filesystem>
+
 #include "engine/draw/text.h"
 #include "game/seasonal/support.h"
 #include "host/api/placement_collection.h"
@@ -121,6 +123,29 @@ TEST(SeasonalQuest, AVideoHelpsInALevel) {
     game.hand.wait(1);
     Hand::savePicture("season_lost");
     EXPECT_EQ(Hand::find("LevelFailed/Count").get<engine::Text>()->text(), "-" + std::to_string(found()));
+}
+
+// He has seen it to its end, and the phone needs its memory for others.
+TEST(SeasonalQuest, AVideoForABoxPaysAlsoWhenTheGameIsKilledBehindIt) {
+    const TemporaryFolder folder, killed;
+    std::int64_t coins = 0;
+    {
+        RunningGame game(folder);
+        game.session.clock().setUtcNow(DateTime(2026, 12, 9, 8));
+        ASSERT_TRUE(game.visitFarm(60));
+        CloseGreetings(game);
+        Give(game, 2);
+        game.tapFeature("SeasonalQuest");
+        game.hand.wait(3);
+        coins = game.player().Coins();
+        game.hand.tap("SeasonalQuest/Video");
+        ASSERT_TRUE(game.session.runUntil([] { return Hand::sees("HouseAds/CloseAd"); }));
+        game.hand.wait(0.5);
+        std::filesystem::copy(folder.path(), killed.path(), std::filesystem::copy_options::recursive);
+    }
+    RunningGame game(killed);
+    ASSERT_TRUE(game.session.runUntil([] { return Hand::sees("AutoCollect/Collect"); }));
+    EXPECT_GT(game.player().Coins(), coins);
 }
 
 // Otherwise he could go in and out until there is one.
