@@ -1,6 +1,7 @@
 #include "seasonal/quest/seasonal_quest_screens.h"
 
 #include <algorithm>
+#include <limits>
 
 #include "engine/assets/assets.h"
 #include "engine/base/format.h"
@@ -243,6 +244,11 @@ void SeasonalQuestPopup::OnShowing(const PopupData* data, engine::Completion<> c
     _buyPipkinsPassButton->onClick.subscribe(whileShowing(), [this] { ShowPass(); });
     _tooltip->PassWanted.subscribe(whileShowing(), [this] { ShowPass(); });
     feature->Changed.subscribe(whileShowing(), [this] { UpdateState(); });
+    // Its thanks would wait until the window is closed.
+    AM::Get<IPurchasingApi>().PurchaseCompleted.subscribe(
+        whileShowing(), [this](const PurchaseCompletedEventArgs& purchase) {
+            if (purchase.Succeeded()) Hide(false, PurchaseResultOutData{true, purchase.Result});
+        });
     _tooltip->HideTooltip();
 
     const bool hasVideos = feature->IsRvColumnEnabled();
@@ -334,6 +340,13 @@ void SeasonalQuestPopup::ShowPass() {
     purchasing->SetStoreSource("pipkins_pass");
     popups->Show(Marrowtap::PopupID::pipkins_pass, std::any(),
                  Marrowtap::PopupEventData{"pipkins_pass", false, "PipkinsPassButton", "icon_clicked"});
+}
+
+// The player goes on where he was when he has been thanked.
+void SeasonalQuestAction::OnPopupClosed(bool, const std::any& outData) {
+    if (std::any_cast<PurchaseResultOutData>(&outData))
+        ScheduleAction(std::make_shared<SeasonalQuestAction>(Placement(), Funnel()),
+                       std::numeric_limits<int>::max());
 }
 
 void SeasonalQuestAction::RegisterPlacements(PlacementCollection& placements, SeasonalQuestFeature& feature) {

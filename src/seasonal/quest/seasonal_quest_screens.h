@@ -100,7 +100,7 @@ private:
 };
 
 // The track of the season: its levels with their boxes, and a bar at the place that the player has reached.
-class SeasonalQuestPopup final : public Marrowtap::GenericPopup<PopupData> {
+class SeasonalQuestPopup final : public Marrowtap::GenericPopup<PopupData, PurchaseResultOutData> {
     ENGINE_TYPE(SeasonalQuestPopup, Marrowtap::APopup)
 
 public:
@@ -134,6 +134,9 @@ public:
     SeasonalQuestAction(const Tillwick::Placement* placement, Tracking::FunnelPtr funnel)
         : PopupAction(Marrowtap::PopupID::seasonalQuest, PopupData(), placement, std::move(funnel)) {}
     static void RegisterPlacements(PlacementCollection& placements, SeasonalQuestFeature& feature);
+
+protected:
+    void OnPopupClosed(bool cancelled, const std::any& outData) override;
 };
 
 // The pass: what it brings and costs.
