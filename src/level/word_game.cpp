@@ -460,8 +460,9 @@ engine::Routine WordGame::DelayedStart() {
     if (game != _game) co_return;
     _flyingGiftController->RunFlyingGift();
     co_await engine::waitSeconds(1.5);
+    while (game == _game && IsLessonShown()) co_await engine::waitFrame();
     if (game != _game || levelCompleted) co_return;
-    // The player has seen the board and plays: now things may ask for his attention.
+    // The player has seen the board, knows what is new and plays: now things may ask for his attention.
     if (auto* placements = AM::Find<Tillwick::PlacementCollection>()) {
         placements->Invoke("LevelStarted", Tillwick::PlacementArgs(this));
     }

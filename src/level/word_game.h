@@ -182,6 +182,7 @@ private:
 
     // Tutorials
     void CheckTutorials();
+    bool IsLessonShown() const;
     void RunIngameTutorialsIfRequired();
     void RunSagaTutorials();
     void RunIntroduction();

@@ -42,6 +42,10 @@ Tillwick::IInGameTutorialController* Guide() {
 
 }  // namespace
 
+bool WordGame::IsLessonShown() const {
+    return (Guide() && Guide()->IsTutorialActive()) || uIHintLayout->IsTutorialActive();
+}
+
 void WordGame::CheckTutorials() {
     const auto* manager = AM::Find<Tillwick::IGameManager>();
     if (manager && manager->IsSagaActive()) {
@@ -68,8 +72,7 @@ void WordGame::RunSagaTutorials() {
         auto* saga = AM::Find<Tillwick::ISagaFeature>();
         if (!saga || saga->LetterWheelTutorialCompleted()) return;
         saga->SetLetterWheelTutorialCompleted();
-        const bool isBusy = (Guide() && Guide()->IsTutorialActive()) || (uIHintLayout->IsTutorialActive());
-        if (isBusy || !IsRequired(TutorialNamesEnum::SagaFirstWord)) return;
+        if (IsLessonShown() || !IsRequired(TutorialNamesEnum::SagaFirstWord)) return;
         if (Guide()) Guide()->TutorialStartCommand(TutorialNamesEnum::SagaFirstWord);
         AM::Get<Tillwick::Player>().SetTutorialWatched(engine::enumName(TutorialNamesEnum::SagaFirstWord),
                                                        true);
@@ -99,8 +102,7 @@ void WordGame::RunIngameTutorialsIfRequired() {
     }
     bool hasIsland = false;
     for (const auto& word : _game->Words().All()) hasIsland = hasIsland || Tillwick::IsIsland(*word);
-    const bool isBusy = Guide()->IsTutorialActive() || (uIHintLayout->IsTutorialActive());
-    if (isBusy) return;
+    if (IsLessonShown()) return;
     if (!hasIsland || !IsRequired(TutorialNamesEnum::IslandWord)) {
         Guide()->StartTutorialOfLevel(GetConfigId(*_game), again);
         return;

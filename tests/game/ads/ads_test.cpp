@@ -469,6 +469,9 @@ TEST(Ads, ACardAndASongComeNowAndThen) {
     EXPECT_TRUE(Hand::sees("StartGameBoosters/VideoGoal"));
     game.hand.tap("StartGameBoosters/Play");
     ASSERT_TRUE(game.session.runUntil([&] { return game.level() && game.level()->IsLevelInProgress(); }));
+    game.hand.wait(5);
+    EXPECT_FALSE(Hand::sees("HouseAds/Song/Note")) << "it would lie over the lesson about a booster";
+    game.passBoosterTutorial();
     EXPECT_TRUE(game.session.runUntil([] { return Hand::sees("HouseAds/Song/Note"); }));
     Hand::savePicture("ads_song");
     game.hand.wait(16);

@@ -96,6 +96,9 @@ TEST(DormantCalendar, GreetsInALevel) {
         RunningGame game(folder);
         game.session.clock().setUtcNow(DateTime(2026, 11, 9, 8));
         ASSERT_TRUE(game.visitFarm(13));
+        // It would wait for their lessons.
+        for (const char* booster : {"Hammer", "Fireworks", "InGamePecker", "Bomb"})
+            game.player().SetTutorialWatched(booster, true);
         AM::Get<Marrowtap::SaveManager>().SaveNow();
     }
     for (const int day : {0, 1}) {
