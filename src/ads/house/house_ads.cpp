@@ -14,6 +14,7 @@
 #include "engine/scene/rect_transform.h"
 #include "engine/ui/layout.h"
 #include "host/api/am.h"
+#include "host/api/window_pause.h"
 #include "platform/services.h"
 
 namespace Kestrova::Tillwick::Presentation {
@@ -41,6 +42,7 @@ void HouseAds::created() {
         engine::logWarning("[Ads] The picture stands in for the film: " + reason);
         _film->node().setActive(false);
     });
+    WindowPause::Current().IsAdOpen = [self = engine::Ref(this)] { return self && self->_closed; };
     if (auto* ads = platform::DesktopAds::current()) ads->setScreen(this);
 }
 

@@ -302,12 +302,12 @@ bool EnginePurchaseManager::CompletePurchase(const StoreProduct& product) {
         Info("Deferred purchase has been restored: " + purchase->ToString());
         isDeferred = true;
         Event("purchase_restored", product, purchase.get()).AddParameter("interrupted_purchase", true).Send();
-    } else if (product.type == ProductType::Consumable) {
+    } else if (product.type == ProductType::Consumable || !WasPaidBefore(product.id)) {
         purchase = FindSeller(product.id);
         isDeferred = true;
         Failure("Unexpected product " + product.id);
         // Nobody knows what was sold, so the store keeps it.
-        if (!purchase) return false;
+        if (!purchase && product.type == ProductType::Consumable) return false;
     }  // Subscriptions renew themselves.
 
     if (purchase) purchase->TransactionId = product.transactionId;
@@ -528,6 +528,11 @@ EnginePurchaseManager::PurchaseDataPtr EnginePurchaseManager::FindSeller(const s
         productId,        {}, seller, seller->PpId(), seller->Bundle(), std::make_shared<Tracking::Funnel>(),
         engine::utcNow(), {}};
     return purchase;
+}
+
+bool EnginePurchaseManager::WasPaidBefore(const std::string& productId) const {
+    return std::ranges::any_of(_player.Payments(),
+                               [&](const PlayerPayment& payment) { return payment.ProductId == productId; });
 }
 
 void EnginePurchaseManager::AddDeferredPurchase(const PurchaseDataPtr& purchase) {

@@ -106,6 +106,8 @@ private:
     PurchaseDataPtr FindOrder(const platform::StoreProduct& product) const;
     // For a delivery that nobody remembers having asked for: what sells this product now.
     PurchaseDataPtr FindSeller(const std::string& productId) const;
+    // By this player, on whichever of his phones.
+    bool WasPaidBefore(const std::string& productId) const;
     void SaveDeferredPurchases() const;
     void RestorePurchaseData();
     PurchaseDataPtr TryDeserializePurchaseData(const PurchaseDataDto& dto) const;

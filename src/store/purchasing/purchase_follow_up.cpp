@@ -75,7 +75,8 @@ void PurchaseFollowUp::TellAttribution(const PurchaseCompletedEventArgs& purchas
 
 void PurchaseFollowUp::ShowReward(const PurchaseCompletedEventArgs& purchase) {
     auto* placements = _services.Find<PlacementCollection>();
-    if (!placements) return;
+    // A subscription that has renewed itself is no news.
+    if (!placements || (!purchase.PpOption && purchase.BundleReward.IsEmpty())) return;
     if (purchase.PpOption && purchase.PpOption->PpType() == PaymentPageTypes::Piggy2)
         return Presentation::ShowPiggyToBreak(purchase.BundleReward, purchase.Funnel);
     HoldCounters(purchase.BundleReward);

@@ -353,8 +353,6 @@ TEST(Buying, APaymentThatArrivesLateClosesWhatSells) {
             customer.gifts = customer.thanks = 0;
             customer.Store().deliverOpen();
             customer.hand.wait(0.5);
-            // It sells the pass by a window of its own.
-            if (RunningGame::windowOnTop() == PopupID::seasonalQuest) customer.closeWindow();
             EXPECT_TRUE(customer.session.runUntil(
                 [&] { return customer.gifts + customer.thanks > 0 || Hand::sees("PiggyBreak/Piggy"); }));
             customer.LeaveAll();
@@ -393,6 +391,33 @@ TEST(Buying, AnOrderedSubscriptionStandsForItsWholeFamily) {
     customer.Store().deliverOpen();
     customer.LeaveAll();
     EXPECT_EQ(customer.Payments(), 1);
+}
+
+// His coins came with the first month.
+TEST(Buying, ASubscriptionRenewsItselfSilently) {
+    const TemporaryFolder folder;
+    const Way& vip = *std::ranges::find(Ways, std::string_view("VIP"), &Way::name);
+    std::int64_t coins = 0;
+    {
+        Customer customer(folder, vip.day);
+        ASSERT_TRUE(customer.isThere);
+        customer.hand.tap(vip.open(customer));
+        customer.LeaveAll();
+        coins = customer.Has(SkuId::Coins);
+        ASSERT_TRUE(AM::Get<Marrowtap::SaveManager>().SaveNow());
+    }
+    engine::files::replace(folder / "data/Services/purchases.json",
+                           R"([{"product": "com.tillwickvipsub.monthly", "id": "renewal"}])");
+    RunningGame game(folder);
+    game.session.clock().setUtcNow(vip.day + engine::TimeSpan::fromDays(30));
+    ASSERT_TRUE(game.session.runUntil([] {
+        EXPECT_NE(RunningGame::windowOnTop(), PopupID::product_purchased);
+        return AM::Find<IPurchasingApi>() && AM::Get<IPurchasingApi>().IsInitialized();
+    }));
+    game.hand.wait(1);
+    EXPECT_NE(RunningGame::windowOnTop(), PopupID::product_purchased);
+    EXPECT_EQ(game.player().Core().Payments().Count(), 2);
+    EXPECT_EQ(game.player().Coins(), coins);
 }
 
 // Whatever still offers it to him.
@@ -468,7 +493,8 @@ TEST(Buying, APassThatIsPaidForLateIsNotLost) {
 TEST(Buying, AnotherPhoneGetsTheGoodsOfAnOpenPayment) {
     for (const auto& [name, goods] :
          {std::pair<const char*, Goods>("one after the other", Sold(1501)),
-          std::pair<const char*, Goods>("the piggy bank", Sold(1201, {{SkuId::Coins, 2600}}))}) {
+          std::pair<const char*, Goods>("the piggy bank", Sold(1201, {{SkuId::Coins, 2600}})),
+          std::pair<const char*, Goods>("VIP", Sold(1402))}) {
         SCOPED_TRACE(name);
         const TemporaryFolder phone, other;
         const Way& way = *std::ranges::find(Ways, std::string_view(name), &Way::name);
@@ -488,6 +514,28 @@ TEST(Buying, AnotherPhoneGetsTheGoodsOfAnOpenPayment) {
         customer.LeaveAll();
         EXPECT_EQ(customer.GotSince(before), goods);
     }
+}
+
+// It would thank him beneath the ad.
+TEST(Buying, APaymentThatArrivesDuringAVideoIsThankedForAfterIt) {
+    const TemporaryFolder folder;
+    Customer customer(folder, Thursday);
+    ASSERT_TRUE(customer.isThere);
+    const Way& row = *std::ranges::find(Ways, std::string_view("a row of coins"), &Way::name);
+    customer.Store().setNextOutcome(Outcome::Defer);
+    customer.hand.tap(row.open(customer));
+    customer.LeaveAll();
+    customer.OpenStore();
+    customer.ScrollTo([] { return Hand::placeOf("VideoBundle/Watch"); });
+    customer.hand.tap("VideoBundle/Watch");
+    ASSERT_TRUE(customer.session.runUntil([] { return Hand::sees("HouseAds/FullScreen/Pictures"); }));
+    customer.gifts = customer.thanks = 0;
+    customer.Store().deliverOpen();
+    customer.hand.wait(11);
+    EXPECT_EQ(customer.gifts + customer.thanks, 0);
+    customer.hand.tap("HouseAds/CloseAd");
+    EXPECT_TRUE(customer.session.runUntil([&] { return customer.thanks == 1; }));
+    EXPECT_EQ(customer.gifts, 1);
 }
 
 // Whatever he had asked it for: both come.
