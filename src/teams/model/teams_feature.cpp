@@ -355,11 +355,21 @@ Task<void> TeamsFeature::UpdateMetadataAsync(TeamPtr team, std::string descripti
 
 Task<TeamHelpRequestPtr> TeamsFeature::RequestHelpAsync(TeamPtr team, CancelToken token) {
     if (!team->CanRequestHelp()) throw TeamsException("Unable to request help.");
-    const TeamHelpRequestDto record =
-        co_await Watched(team, _service.RequestHelpAsync(team->Id(), std::move(token)));
-    const TeamHelpRequestPtr request = team->AddHelpRequest(record);
-    _analytics.SendHelpRequested(*request);
-    co_return request;
+    std::optional<engine::Error> refusal;
+    try {
+        const TeamHelpRequestDto record =
+            co_await Watched(team, _service.RequestHelpAsync(team->Id(), token));
+        const TeamHelpRequestPtr request = team->AddHelpRequest(record);
+        _analytics.SendHelpRequested(*request);
+        co_return request;
+    } catch (const engine::Error& error) {
+        if (IsUnanswered(error) || IsTeamNotFound(error)) throw;
+        refusal = error;
+    }
+    // An earlier one has arrived, though its answer got lost.
+    co_await FetchStateAsync(std::move(token));
+    if (team->CanRequestHelp()) throw *refusal;
+    co_return team->Player()->HelpRequest();
 }
 
 Task<SkuBundle> TeamsFeature::HelpAsync(TeamHelpRequestPtr request, Tracking::FunnelPtr funnel,

@@ -332,6 +332,25 @@ TEST_F(TeamScreens, AClosedTeamIsAskedFirst) {
     EXPECT_TRUE(Hand::sees("Tabs/Chat"));
 }
 
+TEST_F(TeamScreens, HelpThatIsAskedForTwiceIsNoError) {
+    ASSERT_TRUE(game.visitFarm(levelsUntil("teams")));
+    game.player().SetUserWatchedTutorial("teams_request_help_tutorial");
+    const auto founding =
+        AM::Get<Teams::TeamsFeature>().CreateTeamAsync("Ann's Farm", "", false, 0, {3, "2"}, {});
+    game.session.runUntil([&] { return founding.isDone(); });
+    openTeams();
+    // The answer gets lost, and he tries again.
+    auto& world = platform::Services::current().world;
+    world.setFault(platform::WorldFault::Late);
+    tap("Bottom/Ask", 32);
+    ASSERT_TRUE(IsOpen(PopupID::message));
+    world.setFault(platform::WorldFault::None);
+    tap("Message/Ok", 0.5);
+    tap("Bottom/Ask", 1.5);
+    EXPECT_FALSE(IsOpen(PopupID::message));
+    EXPECT_FALSE(team()->CanRequestHelp());
+}
+
 TEST_F(TeamScreens, WhoIsRefusedElsewhereKeepsHisTeam) {
     ASSERT_TRUE(game.visitFarm(levelsUntil("teams")));
     auto& feature = AM::Get<Teams::TeamsFeature>();
