@@ -377,7 +377,9 @@ void ChallengeCenterFactory::AddAccountKinds() {
     Once<ShareWhatsAppMessage>("WatsappShare", {}, Repeatable);
     Once<ShareMessengerMessage>("MessengerShare", {}, Repeatable);
     Once<ShareTwitterMessage>("TwitterShare", {}, Repeatable);
-    Once<MailingListJoinedMessage>("MailingListJoin");
+    Once<MailingListJoinedMessage>("MailingListJoin", {}, {.MayStart = [this](const Challenge&) {
+                                       return !IsJoinedToMailingList(_services.Get<Player2>());
+                                   }});
     Once<AvatarChangedMessage>("ChangeAvatar");
 }
 

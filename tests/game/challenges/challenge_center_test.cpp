@@ -105,6 +105,7 @@ TEST(ChallengeCenter, ChallengesCanBeExchanged) {
 TEST(ChallengeCenter, WhatCantBeMetAnyMoreGivesWayToOthers) {
     const TemporaryFolder folder;
     RunningGame game(folder);
+    game.session.clock().setUtcNow(engine::DateTime(2026, 12, 9, 8));
     ASSERT_TRUE(game.visitFarm(
         std::max({levelsUntil("challenge_center"), levelsUntil("daily_chase"), levelsUntil(528)})));
     game.comeBackAfter(TimeSpan::fromDays(2));
