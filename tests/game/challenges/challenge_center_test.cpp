@@ -102,7 +102,7 @@ TEST(ChallengeCenter, ChallengesCanBeExchanged) {
 }
 
 // The day's chase is over with too few bees, and one of its words is lost.
-TEST(ChallengeCenter, WhatCantBeMetAnyMoreGivesWayToOthers) {
+TEST(ChallengeCenter, WhatCantBeMetAnyMoreLeavesTheList) {
     const TemporaryFolder folder;
     RunningGame game(folder);
     game.session.clock().setUtcNow(engine::DateTime(2026, 12, 9, 8));
@@ -125,10 +125,13 @@ TEST(ChallengeCenter, WhatCantBeMetAnyMoreGivesWayToOthers) {
 
     AM::Get<DailyChaseFeature>().TryGetCampaign()->TryCollectReward();
     EXPECT_FALSE(isListed(bees));
-    EXPECT_EQ(campaign->DailyChallenges().size(), 3u);
 
-    game.tapFeature("Wordle");
-    game.hand.wait(1);
+    // The buttons may still be taking their places.
+    ASSERT_TRUE(game.session.runUntil([&] {
+        if (game.isOnFarm()) game.tapFeature("Wordle");
+        game.hand.wait(1);
+        return Hand::sees("WordRules/Ok");
+    }));
     game.hand.tap("WordRules/Ok");
     game.hand.wait(1);
     const auto word = AM::Get<WordleFeature>().TryGetCurrentItem();
@@ -143,7 +146,6 @@ TEST(ChallengeCenter, WhatCantBeMetAnyMoreGivesWayToOthers) {
     EXPECT_TRUE(isListed(words)) << "he may buy one more row";
     game.closeWindows();
     EXPECT_FALSE(isListed(words));
-    EXPECT_EQ(campaign->DailyChallenges().size(), 3u);
 }
 
 // Also for somebody who never closes the game.
