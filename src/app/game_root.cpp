@@ -130,8 +130,8 @@ void GameRoot::BuildHttpClientFactory(Http::IHttpClientFactoryBuilder& builder,
     world.add(*transport, "https://services.tillwick.invalid/cashout/", platform::makeCashoutService(cloud));
     world.add(*transport, "https://services.tillwick.invalid/teams/", platform::makeTeamsService(cloud));
     world.add(*transport, "https://services.tillwick.invalid/tournaments/",
-              platform::makeTournamentsService(cloud, [this] {
-                  const auto* configuration = Find<IConfiguration>();
+              platform::makeTournamentsService(cloud, [&services = LastingServices()] {
+                  const auto* configuration = services.Find<IConfiguration>();
                   return configuration ? Tillwick::GetTournamentsScoreKey(*configuration) : std::string();
               }));
     _httpConnectionStatusHandler =
@@ -177,7 +177,7 @@ Segments::SegmentFactoryPtr GameRoot::BuildSegmentFactory(const Hosting::IHostEn
     const platform::DeviceFacts& device = platform::Services::current().device;
     AddCommonAppProperties(*factory, player, settings,
                            {environment.PlatformName(), SystemVersion(device.systemName), device.model});
-    Tillwick::AddProductProperties(*factory, *this, player, *_playerData->Player());
+    Tillwick::AddProductProperties(*factory, LastingServices(), player, *_playerData->Player());
     return factory;
 }
 

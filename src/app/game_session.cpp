@@ -34,7 +34,7 @@ GameMode Mode() {
 }  // namespace
 
 GameSession::GameSession(App::EngineApplicationRoot& root)
-    : _root(root),
+    : _root(&root),
       _loadingFunnelId(engine::newId32()),
       _lastSessionTime(engine::Preferences::current().getInt(lastSessionTimeKey)) {}
 
@@ -42,7 +42,7 @@ void GameSession::Update() {
     _sinceLastNote += engine::Session::current().clock().deltaTime();
     if (_sinceLastNote < 1) return;
     _sinceLastNote = 0;
-    const double seconds = _root.SessionInfo().SessionTimer().totalSeconds();
+    const double seconds = _root->SessionInfo().SessionTimer().totalSeconds();
     engine::Preferences::current().noteInt(lastSessionTimeKey, static_cast<int>(seconds));
 }
 
@@ -54,41 +54,45 @@ std::string GameSession::GameModeId() const {
 }
 
 std::string GameSession::SessionId() const {
-    return _root.SessionInfo().SessionId();
+    return _root ? _root->SessionInfo().SessionId() : "";
 }
 std::string GameSession::PlatformName() const {
     return Device().platformName;
 }
 std::string GameSession::Idfa() const {
-    const auto* identifiers = _root.Find<App::Identifiers::AppIdentifiers>();
+    const auto* identifiers = _root ? _root->Find<App::Identifiers::AppIdentifiers>() : nullptr;
     return identifiers ? identifiers->AdvertisingId().value_or("") : "";
 }
 int GameSession::VersionCode() const {
-    return (_root.BuildInfo() ? _root.BuildInfo()->VersionCode() : Device().versionCode) / 10;
+    const auto* build = _root ? _root->BuildInfo() : nullptr;
+    return (build ? build->VersionCode() : Device().versionCode) / 10;
 }
 bool GameSession::IsInitialized() const {
-    return _root.IsInitialized();
+    return _root && _root->IsInitialized();
 }
 bool GameSession::IsRelease() const {
-    return !_root.BuildInfo() || _root.BuildInfo()->IsRelease();
+    const auto* build = _root ? _root->BuildInfo() : nullptr;
+    return !build || build->IsRelease();
 }
 bool GameSession::IsDegradedMode() const {
     return Device().isDegraded;
 }
 bool GameSession::IsFirstRun() const {
-    return _root.SessionInfo().SessionIndex() == 0;
+    return _root && _root->SessionInfo().SessionIndex() == 0;
 }
 bool GameSession::IsInLevel() const {
     return HasMode(Mode(), GameMode::Level);
 }
 std::string GameSession::UserName() const {
-    return _root.AppConfig() ? _root.AppConfig()->UserName() : "";
+    const auto* config = _root ? _root->AppConfig() : nullptr;
+    return config ? config->UserName() : "";
 }
 std::string GameSession::VersionTag() const {
-    return _root.VersionTag();
+    return _root ? _root->VersionTag() : "";
 }
 std::string GameSession::PlatformTag() const {
-    return _root.AppConfig() ? _root.AppConfig()->PlatformTag() : "";
+    const auto* config = _root ? _root->AppConfig() : nullptr;
+    return config ? config->PlatformTag() : "";
 }
 
 std::string GameSession::CurrentFarm() const {

@@ -5,6 +5,7 @@
 
 #include "analytics/api/analytics_info.h"
 #include "engine/base/object.h"
+#include "engine/base/ref.h"
 #include "features/api/app_info.h"
 #include "features/api/game_manager.h"
 
@@ -21,7 +22,6 @@ class GameSession final : public engine::Object,
                           public Tillwick::IAnalyticsInfo,
                           public Tillwick::IGameSession {
 public:
-    // The root outlives it.
     explicit GameSession(App::EngineApplicationRoot& root);
 
     // The length of the session before this one, in seconds.
@@ -67,7 +67,7 @@ public:
     engine::Event<const std::string&> WordGameWordChanged;
 
 private:
-    App::EngineApplicationRoot& _root;
+    engine::Ref<App::EngineApplicationRoot> _root;  // may go before it
     std::string _loadingFunnelId, _gameFunnelId, _word;
     bool _isExternalFunnel = false;
     int _lastSessionTime = 0;

@@ -197,8 +197,10 @@ TEST_F(ApplicationRootTest, StartsAndEndsInItsOrder) {
     engine::MainLoop::current().setFocused(false);
     engine::MainLoop::current().memoryLevelChanged.raise(engine::MemoryLevel::Medium);
     engine::MainLoop::current().memoryLevelChanged.raise(engine::MemoryLevel::High);
+    IServiceProvider& services = root->LastingServices();
     root->node().destroy();
     session.step();
+    EXPECT_THROW(services.Get<IPlayer>(), Error) << "an operation may ask that has waited until now";
 
     EXPECT_EQ(EngineApplicationRoot::Instance(), nullptr);
     EXPECT_THAT(messages, ElementsAre("OnApplicationFocusMessage(False)", "OnApplicationQuitMessage"));

@@ -74,15 +74,24 @@ EngineApplicationRoot* EngineApplicationRoot::Instance() {
 
 // Services
 
+std::shared_ptr<engine::Object> EngineApplicationRoot::Owned::GetService(
+    const DependencyInjection::ServiceIdentifier& identifier) {
+    return host ? host->Services().GetService(identifier) : nullptr;
+}
+
+std::vector<std::shared_ptr<engine::Object>> EngineApplicationRoot::Owned::GetServices(
+    const DependencyInjection::ServiceIdentifier& identifier) {
+    return host ? host->Services().GetServices(identifier) : std::vector<std::shared_ptr<engine::Object>>();
+}
+
 std::shared_ptr<engine::Object> EngineApplicationRoot::GetService(
     const DependencyInjection::ServiceIdentifier& identifier) {
-    return _owned->host ? _owned->host->Services().GetService(identifier) : nullptr;
+    return _owned->GetService(identifier);
 }
 
 std::vector<std::shared_ptr<engine::Object>> EngineApplicationRoot::GetServices(
     const DependencyInjection::ServiceIdentifier& identifier) {
-    return _owned->host ? _owned->host->Services().GetServices(identifier)
-                        : std::vector<std::shared_ptr<engine::Object>>();
+    return _owned->GetServices(identifier);
 }
 
 void EngineApplicationRoot::ThrowMissing(const DependencyInjection::ServiceIdentifier& identifier) {

@@ -47,6 +47,9 @@ public:
     std::vector<std::shared_ptr<engine::Object>> GetServices(
         const DependencyInjection::ServiceIdentifier& identifier) override;
 
+    // The same for whoever may still ask when the root has gone.
+    IServiceProvider& LastingServices() const { return *_owned; }
+
     Logging::ILogger& Logger() const { return *_owned->logger; }
     Logging::LoggerFactory& LoggerFactory() const { return *_owned->loggerFactory; }
     Messaging::IMessenger& Messenger() const { return *_owned->messenger; }
@@ -113,8 +116,12 @@ private:
 
     // What the root has made. Its use ends with the root; its memory goes with the session, since operations that were
     // waiting may still come back to it.
-    struct Owned {
-        ~Owned();
+    struct Owned final : IServiceProvider {
+        ~Owned() override;
+        std::shared_ptr<engine::Object> GetService(
+            const DependencyInjection::ServiceIdentifier& identifier) override;
+        std::vector<std::shared_ptr<engine::Object>> GetServices(
+            const DependencyInjection::ServiceIdentifier& identifier) override;
         std::shared_ptr<Support::Crashlytics::CrashlyticsApi> crashlytics;
         std::shared_ptr<EngineApplicationSession> session;
         std::shared_ptr<App::StartupMetrics> startupMetrics;

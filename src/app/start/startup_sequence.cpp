@@ -301,9 +301,10 @@ void EngineApplicationRoot::ConfigureStartup(IServiceCollection& services, IHost
     }
     Segments::AddSegments(
         services,
-        [this](const Hosting::IHostEnvironment& environment, IConfiguration& configuration,
-               ISettings& settings,
-               IPlayer& player) { return BuildSegmentFactory(environment, configuration, settings, player); },
+        [self = RootRef(this)](const Hosting::IHostEnvironment& environment, IConfiguration& configuration,
+                               ISettings& settings, IPlayer& player) {
+            return self->BuildSegmentFactory(environment, configuration, settings, player);
+        },
         owned.segmentCollection, owned.biProperties, owned.configurationFetched.task());
     if (_requestServerSegments) Segments::AddServerSegments(services);
 
