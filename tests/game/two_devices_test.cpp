@@ -308,6 +308,7 @@ TEST(TwoDevices, APhoneThatWakesUpGoesOnWithWhatWasPlayedElsewhereAndAsksWhoHasP
             AM::Get<Marrowtap::SaveManager>().SaveAndPushToFirebase();
             if (hasTouched) {
                 ASSERT_TRUE(game.session.runUntil([] { return Hand::sees("MergeAccounts/Confirm"); }));
+                game.hand.wait(1);
                 Hand::savePicture("merge_accounts_awake");
                 takeSavedFarm(game);
             } else {
