@@ -65,7 +65,7 @@ public:
         while (SDL_PollEvent(&event)) {
             if (event.type == SDL_APP_LOWMEMORY) loop.memoryIsLow.raise();
             if (event.type == SDL_QUIT) {
-                loop.quit();
+                leave(loop);
             } else if (event.type == SDL_RENDER_DEVICE_RESET) {
                 // The card has lost everything.
                 textures_.clear();
@@ -161,6 +161,14 @@ public:
     }
 
 private:
+    // As if the player turned to something else first: what he has just done is still sent to wherever he plays next.
+    static void leave(MainLoop& loop) {
+        Session& session = Session::current();
+        if (!session.clock().isFocused()) return loop.quit();
+        loop.setFocused(false);
+        session.timers().add(TimeSpan::fromMilliseconds(500), ClockKind::Real, [&loop] { loop.quit(); });
+    }
+
     // A smaller picture needs a texture from which it is stretched.
     bool isDetailLow() const { return detail_ < 1 && (canKeep_ || !drawsItself_); }
     void prepareHidden(const DrawList& list) {
