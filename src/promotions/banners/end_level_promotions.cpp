@@ -17,6 +17,7 @@
 #include "store/api/piggy_bank.h"
 #include "tournaments/api/tournament_links.h"
 #include "ui/api/localized_text.h"
+#include "ui/api/stands_still.h"
 
 namespace Kestrova::Tillwick::Presentation {
 
@@ -134,6 +135,8 @@ void EndLevelPromotionContainerView::RefreshOffers() {
     HideOffers();
     ShowOffers(true);
     Arrange();
+    // Who taps twice has bought one: the next one stands where he has just tapped.
+    StandsStill::Await(*_content);
 }
 
 void EndLevelPromotionContainerView::HideOffers() {
