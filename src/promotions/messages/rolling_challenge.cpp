@@ -63,6 +63,14 @@ std::vector<std::string> FaultsOf(const RollingInappsChallengeConfig& config) {
     return faults;
 }
 
+namespace {
+
+LateReward PrizeOf(const RollingInappsChallengeStateDto& challenge) {
+    return {"inapp.challenge_won.title", "Well done!", challenge.ow, {}};
+}
+
+}  // namespace
+
 bool RollingInappsChallengeFeature::Running::IsActive() const {
     const std::int64_t now = engine::utcNow().toUnixSeconds();
     return now >= Config->sd && (Config->ed <= 0 || now < Config->ed);
@@ -102,7 +110,7 @@ engine::Task<void> RollingInappsChallengeFeature::FetchAsync(
             // The message that holds its prize has left the configuration, too.
             _others.push_back(saved);
             if (!saved.rs && !saved.ow.IsEmpty()) {
-                HandOver({"inapp.challenge_won.title", "Well done!", saved.ow, {}});
+                HandOver(PrizeOf(saved));
                 _others.back().rs = true;
             }
             continue;
@@ -173,10 +181,12 @@ std::vector<RollingInappsChallengeFeature::News> RollingInappsChallengeFeature::
     return messages;
 }
 
-void RollingInappsChallengeFeature::SetTold(const News& news) {
+void RollingInappsChallengeFeature::SetTold(const News& news, bool hasSeen) {
     for (Running& challenge : _running) {
-        if (challenge.State.cid == news.ChallengeId)
-            (news.IsOver ? challenge.State.rs : challenge.State.cs) = true;
+        if (challenge.State.cid != news.ChallengeId) continue;
+        // The message that holds the prize may be over before the player is back.
+        if (news.Pays && !hasSeen) HandOver(PrizeOf(challenge.State));
+        (news.IsOver ? challenge.State.rs : challenge.State.cs) = true;
     }
     SaveFeatureState();
 }
@@ -213,8 +223,8 @@ void RollingInappsChallengeFeature::RegisterPlacements(PlacementCollection& plac
                 const auto message = news.MessageId == 0
                                          ? nullptr
                                          : Presentation::InAppMessageAction::Create(news.MessageId, funnel);
-                const auto isTold = [&feature, news] { feature.SetTold(news); };
-                message ? message->SetOnSeen(isTold) : isTold();
+                message ? message->SetOnSeen([&feature, news] { feature.SetTold(news, true); })
+                        : feature.SetTold(news, false);
                 return message;
             };
             // Only a reward doesn't wait until nothing else has opened.

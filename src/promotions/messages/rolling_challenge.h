@@ -66,7 +66,7 @@ public:
         bool IsOver, Pays;
     };
     std::vector<News> GetNews(bool looksForNew);
-    void SetTold(const News& news);
+    void SetTold(const News& news, bool hasSeen);
     // Counts something that the player has done; the messages that tell of it.
     std::vector<std::int32_t> TryGetProgressInapps(RollingInappItemType type);
 

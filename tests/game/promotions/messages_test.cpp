@@ -192,26 +192,40 @@ TEST(InAppMessages, AChallengeIsToldByMessagesAndEndsWithItsReward) {
         constexpr double longestWait = 3;
         return farm.session.runUntil([] { return Hand::sees("InAppMessage/Go"); }, longestWait);
     };
+    // A picture that comes too late is there the next time.
+    const auto isTold = [&] { return comeHome() || comeHome() || comeHome(); };
     auto& challenge = AM::Get<RollingInappsChallengeFeature>();
     farm.pass(TimeSpan::fromHours(9));  // to Tuesday
-    ASSERT_TRUE(comeHome());
+    ASSERT_TRUE(isTold());
     farm.hand.wait(0.5);
     Hand::savePicture("message_challenge");
     farm.hand.tap("InAppMessage/CloseButton");
     farm.hand.wait(1);
     using Item = RollingInappItemType;
+    const auto win = [&] {
+        for (int i = 0; i < 5; ++i) challenge.TryGetProgressInapps(Item::LevelCompleted);
+        for (int i = 0; i < 2; ++i) challenge.TryGetProgressInapps(Item::BoosterUsed);
+    };
     challenge.TryGetProgressInapps(Item::BoosterUsed);  // too early
-    for (int i = 0; i < 5; ++i) challenge.TryGetProgressInapps(Item::LevelCompleted);
-    for (int i = 0; i < 2; ++i) challenge.TryGetProgressInapps(Item::BoosterUsed);
+    win();
     farm.pass(TimeSpan::fromDays(2));
     const std::int64_t wands = farm.Has(SkuId::MagicWand);
-    ASSERT_TRUE(comeHome());
+    ASSERT_TRUE(isTold());
     farm.hand.wait(0.5);
     Hand::savePicture("message_challenge_won");
     farm.hand.pressBack();  // there is no way out without the reward
     farm.hand.wait(6);
     EXPECT_EQ(farm.Has(SkuId::MagicWand), wands + 1);
     EXPECT_FALSE(comeHome()) << "once";
+
+    farm.pass(TimeSpan::fromDays(5));
+    ASSERT_TRUE(isTold());
+    farm.hand.tap("InAppMessage/CloseButton");
+    farm.hand.wait(1);
+    win();
+    farm.pass(TimeSpan::fromDays(17));
+    comeHome();
+    EXPECT_EQ(farm.Has(SkuId::MagicWand), wands + 2) << "also when the message is over";
 }
 
 TEST(RollingBanners, LeadToWhatGoesOnAfterALevel) {
