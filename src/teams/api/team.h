@@ -214,6 +214,7 @@ public:
     std::vector<TeamHelpRequestPtr> HelpRequests() const { return Parts(_helpRequests); }
     std::vector<TeamMessagePtr> Messages() const { return Parts(_messages); }
     const std::vector<TeamGiftPtr>& Gifts() const { return _gifts; }
+    void SetGiftCollected(const std::string& id);
 
     // What a request for help pays here.
     const SkuBundle& HelpRequestReward() const { return _helpRequestReward; }

@@ -512,13 +512,15 @@ Task<SkuBundle> TeamsFeature::ClaimTeamGiftAsync(TeamGiftPtr gift, Tracking::Fun
                                                  CancelToken token) {
     if (!_team) throw TeamsException("No current team.");
     if (!gift) throw engine::Error::argumentNull("gift");
+    const TeamPtr team = _team;
     SkuBundle reward;
     try {
-        reward = (co_await EarnAsync("gift", _team, gift->Id, funnel, std::move(token))).Reward;
+        reward = (co_await EarnAsync("gift", team, gift->Id, funnel, std::move(token))).Reward;
     } catch (const engine::Error& error) {
         if (IsTeamNotFound(error) || error.isCancelled()) throw;
         throw TeamsException("Failed to claim team gift").withInner(error);
     }
+    team->SetGiftCollected(gift->Id);
     _analytics.SendTeamGiftClaimed(*gift);
     co_return reward;
 }
