@@ -5,6 +5,7 @@
 #include "core/api/messenger.h"
 #include "host/api/am.h"
 #include "host/api/messages.h"
+#include "host/api/network.h"
 #include "player/api/player.h"
 #include "tournaments/screens/tournament_actions.h"
 
@@ -22,7 +23,8 @@ std::vector<engine::Subscription> AddTrophyHooks(PlacementCollection& placements
             const auto tournament = feature.TryGetTournament();
             if (!tournament) return;
             queue.Add(std::make_shared<typename Kind::Flight>(args.Placement(), args.Funnel()));
-            if (tournament->CanCollectReward() && tournament->Own())
+            // Without a network it can't be collected.
+            if (tournament->CanCollectReward() && tournament->Own() && HasInternet())
                 queue.Add(Kind::Standings(tournament, args.Funnel()));
         });
     }
