@@ -9,9 +9,11 @@
 #include "features/api/app_info.h"
 #include "features/api/app_tools.h"
 #include "host/api/am.h"
+#include "host/api/network.h"
 #include "host/api/placement_collection.h"
 #include "promotions/offers/offer_sale.h"
 #include "promotions/rolling/rolling_events.h"
+#include "ui/api/popups.h"
 #include "ui/api/stands_still.h"
 
 namespace Kestrova::Tillwick::Presentation {
@@ -152,6 +154,7 @@ void RollingPuzzleButtonController::OnButtonPressed(RollingPuzzleCampaign& campa
     const auto* app = AM::Find<IAppInfo>();
     const auto funnel = AppTools::CreateIconClicked(app ? app->GameModeId() : "", Feature()->AnalyticsTag());
     RollingEvent("icon_clicked", campaign, funnel).Send();
+    if (!HasInternet()) return AM::Get<Marrowtap::IPopupManager>().ShowNoInternetPurchasePopup();
     placements->Invoke(RollingPuzzleAction::Create(*Feature(), true, nullptr, funnel));
 }
 
