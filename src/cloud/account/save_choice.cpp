@@ -80,9 +80,11 @@ bool SaveChoice::IsSignedIn() const {
 engine::Task<void> SaveChoice::PushUserDataAsync(DatabaseUserDataDto record) {
     if (_isHeld) co_return;
     const std::string id = IUserDataAccess::IdOf(record);
+    _sent = id;
     const bool hasArrived = co_await _cloud.PushUserDataAsync(std::move(record), {});
-    // While he plays on, there is soon more here than there.
-    if (hasArrived && AM::Services() && !engine::Session::current().clock().isFocused()) SetLeft(id);
+    // While he plays on, there is soon more here than there. Nor is it the last one when another has been sent since.
+    if (hasArrived && AM::Services() && id == _sent && !engine::Session::current().clock().isFocused())
+        SetLeft(id);
 }
 
 void SaveChoice::SetLeft(const std::string& id) {

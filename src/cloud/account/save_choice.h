@@ -41,6 +41,7 @@ private:
     BoughtGoods _bought;
     // The save that the player has left in the cloud. Empty from the next touch on.
     std::string _left;
+    std::string _sent;           // the newest save that is on its way there, or was
     DatabaseUserDataDto _found;  // in the cloud, at the last sign-in
     bool _isHeld = false;
     std::vector<engine::Subscription> _subscriptions;
