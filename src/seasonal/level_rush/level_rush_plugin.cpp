@@ -142,6 +142,8 @@ void WordPuzzleLevelRushPlugin::OnLevelQuit(WordPuzzle::WordPuzzleGame& game, Cr
 void WordPuzzleLevelRushPlugin::OnLevelComplete(WordPuzzle::WordPuzzleGame& game, Crossloom::WordBoardGrid&,
                                                 const Tracking::FunnelPtr&) {
     _played = nullptr;
+    // Also when it was won before the game was closed.
+    _isRunning = false;
     if (!_campaign || !_record) return;
     const bool isSaved = _record->s == LevelRushLevelState::Save;
     const LevelRushStage& stage = *_campaign->CurrentStage();
