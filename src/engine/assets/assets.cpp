@@ -274,6 +274,7 @@ AssetHandle<std::int64_t> Assets::downloadSize(const std::string& key) {
 AssetOperation Assets::downloadDependencies(const std::string& key) {
     auto state = std::make_shared<AssetOperation::State>();
     state->key = key;
+    store_->loads.push_back(state);
     Session& session = Session::current();
     session.queue().postAfterFrame(session.clock().frame(), [state] {
         if (!state->isReleased) state->end(AssetStatus::Done);
