@@ -39,9 +39,11 @@ void BrillianceLevelRewardReceiverView::SetPoints(int points) {
 void BrillianceLevelRewardReceiverView::FlyReward(int points, int from, int to, bool isStreak) {
     constexpr float praiseSeconds = 94.f / 60, soloSeconds = 45.f / 60;
     SetPoints(from);
-    const auto arrive = [self = engine::Ref(this), to] {
+    // The praise flies for two seconds, and quick players have found the next word by then.
+    _newest = to;
+    const auto arrive = [self = engine::Ref(this)] {
         if (!self) return;
-        self->SetPoints(to);
+        self->SetPoints(self->_newest);
         engine::glide::punchScale(*self->_bar, {0.25f, 0.25f, 0}, 0.32f);
     };
     if (!isStreak) {

@@ -31,6 +31,7 @@ private:
     engine::Ref<engine::Text> _barText, _valueText;
     engine::Ref<MoveByArcEffect> _flyEffect;
     engine::Tween _count;
+    int _newest = 0;
 };
 
 // Pays points for words, and shows them.
