@@ -62,7 +62,8 @@ namespace {
 
 constexpr const char *AdPlacement = "InApp", *AdSender = "InAppMessage";
 constexpr int AfterOthers = -1;
-constexpr double PictureSeconds = 5;  // the player waits no longer for it
+// So long the player waits for it. Nothing else opens meanwhile, so what opens by itself comes the next time instead.
+constexpr double PictureSeconds = 5, PictureSecondsUnasked = 1;
 
 // Popups that configurations name by the number of an earlier version.
 constexpr int OldTasks = 9, OldPiggyBank = 30, OldTournament = 81;
@@ -208,22 +209,27 @@ engine::Task<void> InAppMessageAction::Show(Self self, engine::CancelToken token
     if (cta == InAppCtaTypes::Interstitial && (!ads || !ads->CanShowInterstitial(AdPlacement, true)))
         co_return;
 
-    if (auto* game = AM::Find<IGameManager>()) game->StartLoadingCircle();
-    const double began = engine::Session::current().clock().realtime();
-    const Assets::SpriteReferencePtr picture =
-        co_await self->_feature.LoadPicture(self->_inApp, Actions::AsyncActionPriority::Foreground,
-                                            engine::TimeSpan::fromSeconds(PictureSeconds));
     auto* game = AM::Find<IGameManager>();
+    if (!game) co_return;
+    game->StartLoadingCircle();
+    const GameMode place = game->CurrentGameMode();
+    const std::string tap = self->Funnel() ? self->Funnel()->Trigger.value_or("") : "";
+    const bool isTapped = !self->Placement() && (tap == "click" || tap == "icon_clicked");
+    const double patience = tap.starts_with("auto_opened") ? PictureSecondsUnasked : PictureSeconds;
+    const double began = engine::Session::current().clock().realtime();
+    const Assets::SpriteReferencePtr picture = co_await self->_feature.LoadPicture(
+        self->_inApp, Actions::AsyncActionPriority::Foreground, engine::TimeSpan::fromSeconds(patience));
+    game = AM::Find<IGameManager>();
     if (!game) co_return;  // it has ended meanwhile
     game->StopLoadingCircle();
+    // The player has gone on: it comes another time.
+    if (game->CurrentGameMode() != place) co_return;
     if (!picture) {
         // Where the connection is that slow, the others would keep the player waiting, too.
-        if (engine::Session::current().clock().realtime() - began >= PictureSeconds)
+        if (engine::Session::current().clock().realtime() - began >= patience)
             self->CancelActions<InAppMessageAction>();
         // Nobody misses a message, but whoever has tapped waits for something.
-        const std::string tap = self->Funnel() ? self->Funnel()->Trigger.value_or("") : "";
-        if (!HasInternet() && (tap == "click" || tap == "icon_clicked"))
-            AM::Get<Marrowtap::IPopupManager>().ShowNoInternetPopup();
+        if (isTapped) AM::Get<Marrowtap::IPopupManager>().ShowNoInternetPopup();
         co_return;
     }
     LowEcpmRVItem* item = self->_item;

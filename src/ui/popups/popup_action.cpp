@@ -69,6 +69,12 @@ bool IsForInvitations(const Kestrova::Tillwick::Placement* placement) {
     return place == "AppLoaded" || place == "BackToLobby";
 }
 
+// These are for the farm. The player may have gone to a level before their turn came, or their picture.
+bool HasLeftFarm() {
+    const auto* game = AM::Find<Kestrova::Tillwick::IGameManager>();
+    return game && game->CurrentGameMode() != Kestrova::Tillwick::GameMode::Vistas;
+}
+
 // A level has been played for some seconds when its windows come.
 bool IsForLevelStart(const Kestrova::Tillwick::Placement* placement) {
     return placement && placement->Id() == "LevelStarted";
@@ -83,7 +89,7 @@ public:
 
     engine::Task<void> InvokeAsync(engine::CancelToken) override {
         // Nor does it disturb what the player has opened himself.
-        if (!IsAnythingOpen() && LevelEndOffer::Current().LevelsWon != LevelsWon())
+        if (!IsAnythingOpen() && !HasLeftFarm() && LevelEndOffer::Current().LevelsWon != LevelsWon())
             ScheduleNextAction(_ask());
         return engine::doneTask();
     }
@@ -146,7 +152,8 @@ std::string PopupAction::Tag() const {
 
 engine::Task<void> PopupAction::InvokeAsync(engine::CancelToken token) {
     if (_requiresInternet && !Kestrova::Tillwick::HasInternet()) return ShowNoInternetAsync();
-    if (IsInvitation() && LevelEndOffer::Current().LevelsWon == LevelsWon()) return engine::doneTask();
+    if (IsInvitation() && (HasLeftFarm() || LevelEndOffer::Current().LevelsWon == LevelsWon()))
+        return engine::doneTask();
     const bool canWait = IsInvitation() || IsForLevelStart(Placement());
     if (!canWait || !IsAnythingOpen()) return ShowPopupAsync(_popupId, _inData);
     // The player has opened something himself in the meantime.
