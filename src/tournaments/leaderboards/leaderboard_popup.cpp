@@ -249,6 +249,7 @@ LeaderboardStatePtr LeaderboardPopup::Board() const {
 void LeaderboardPopup::UpdateMainView() {
     _headerMonthText->node().setActive(_currentTab != FoldoutTab::AllTime);
     _currentPeriod = PeriodOf(_currentTab, _currentSubTab);
+    _loading->SetVisible(false);
     if (_currentSubTab == FoldoutSubTab::Teams && !LeaderboardButtonController::HasTeam()) {
         return ShowText(LeaderboardButtonController::AreTeamsThere()
                             ? Localized("leaderboard_popup.tab.please_join_team", "Please join to a team")
@@ -275,8 +276,11 @@ engine::Task<void> LeaderboardPopup::FetchBoard(BoardPeriod period) {
     const LeaderboardStatePtr board =
         co_await LeaderboardButtonController::GetLeaderboardAsync(_currentType, period, showing);
     if (showing.isCancelled()) co_return;
-    _loading->SetVisible(false);
+    // The player may be looking at another one by now.
+    const bool isAwaited = period == _currentPeriod;
+    if (isAwaited) _loading->SetVisible(false);
     if (!board) {
+        if (!isAwaited) co_return;
         ShowText(LeaderboardButtonController::ErrorMessage());
         LeaderboardButtonController::ShowClaimErrorMessage();
         co_return;
@@ -285,7 +289,7 @@ engine::Task<void> LeaderboardPopup::FetchBoard(BoardPeriod period) {
     Messaging::Messenger::Send(Leaderboard::LeaderboardStateReceivedMessage(board));
     if (period == BoardPeriod::RegionMonth)
         Messaging::Messenger::Send(PlayerRankedMessage(PlayerRanking::MonthInRegion, board->Player()->Rank));
-    SetupList();
+    if (isAwaited) SetupList();
 }
 
 void LeaderboardPopup::SetupList() {
