@@ -30,7 +30,7 @@ void CollectionEventRewardPopup::OnShowing(const CollectionEventRewardPopupInDat
     _skipButton->node().setActive(data->HasMore);
     _skipButton->onClick.subscribe(whileShowing(), [this] { Close(true); });
     _reward = data->Reward.Reward;
-    _onItsWay = std::make_unique<RewardOnItsWay>(_reward);
+    _onItsWay = data->OnItsWay;
     constexpr float large = 1.35f;
     _cardsContainer->setLocalScale(engine::Vec3{1, 1, 1} * (data->Reward.Cards.size() > 2 ? 1 : large));
     float delay = 0.4f;
@@ -57,7 +57,7 @@ void CollectionEventRewardPopup::OnHideButton() {
 
 void CollectionEventRewardPopup::Close(bool skipsOthers) {
     if (!IsShowing()) return;
-    _onItsWay.reset();
+    if (const auto onItsWay = std::exchange(_onItsWay, nullptr)) onItsWay->AllLanded();
     FlyReward(std::exchange(_reward, {}), {.From = &_collectButton->node()});
     Hide(false, CollectionEventRewardPopupOutData{skipsOthers});
 }
@@ -77,6 +77,7 @@ engine::Task<void> CollectionEventRewardAction::InvokeAsync(engine::CancelToken)
             if (card.Item.Collected + card.Duplicates == card.Count) _newCards.insert(card.Item.Id);
             _hasDuplicates = _hasDuplicates || card.Duplicates > 0;
         }
+        _onTheirWay.push_back(std::make_shared<RewardOnItsWay>(reward.Reward));
         _rewards.push_back(std::move(reward));
     }
     return _rewards.empty() ? engine::doneTask() : ShowFirst();
@@ -86,7 +87,9 @@ engine::Task<void> CollectionEventRewardAction::ShowFirst() {
     CollectionEventRewardPopupInData data;
     data.Album = _album;
     data.Reward = std::move(_rewards.front());
+    data.OnItsWay = std::move(_onTheirWay.front());
     _rewards.pop_front();
+    _onTheirWay.pop_front();
     data.HasMore = !_rewards.empty();
     return ShowPopupAsync(PopupID::collection_event_reward_popup, std::move(data));
 }
@@ -97,6 +100,7 @@ void CollectionEventRewardAction::OnPopupClosed(bool, const std::any& outData) {
         ScheduleNextAction(shared_from_this());
         return;
     }
+    _onTheirWay.clear();
     // The first duplicates are explained where the albums are.
     if (_hasDuplicates && !AM::Get<Player>().DidUserWatchTutorial(DuplicatesLesson)) {
         ScheduleNextAction(std::make_shared<PopupAction>(PopupID::collections_album_popup, PopupData(),

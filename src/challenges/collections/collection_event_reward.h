@@ -16,7 +16,8 @@ namespace Kestrova::Tillwick::Presentation {
 struct CollectionEventRewardPopupInData : PopupData {
     CollectionsCampaign* Album = nullptr;
     CollectionEventsReward Reward;
-    bool HasMore = false;  // rewards of other milestones follow
+    std::shared_ptr<RewardOnItsWay> OnItsWay;  // counters wait for it since it was booked
+    bool HasMore = false;                      // rewards of other milestones follow
 };
 struct CollectionEventRewardPopupOutData {
     bool SkipOthers = false;
@@ -40,7 +41,7 @@ private:
     engine::Ref<engine::Node> _cardsContainer, _cardTemplate;
     engine::Ref<engine::Button> _collectButton, _skipButton;
     std::vector<engine::Ref<engine::Node>> _cards;
-    std::unique_ptr<RewardOnItsWay> _onItsWay;
+    std::shared_ptr<RewardOnItsWay> _onItsWay;
     SkuBundle _reward;
 };
 
@@ -63,6 +64,7 @@ private:
     const int _popupsBefore;
     CollectionsCampaign* _album = nullptr;
     std::deque<CollectionEventsReward> _rewards;  // that are still to be shown
+    std::deque<std::shared_ptr<RewardOnItsWay>> _onTheirWay;
     std::set<int> _newCards;
     bool _hasDuplicates = false;
 };
