@@ -89,7 +89,7 @@ void GameReminders::ScheduleDaily(DailyBonusCampaign& campaign, TimeSpan delay) 
          .Group = "qvx_daily",
          .Timer = delay + reserve,
          .Title = engine::formatShown(Localized("notification.reward_calendar.title", "🗓️ Day {0}"),
-                                      {campaign.DayIndex() + 1}),
+                                      {campaign.DayIndex() % DailyBonusCampaign::Days + 1}),
          .Text = Localized("notification.reward_calendar.text", "Get your Daily Bonus streak going!")});
 }
 

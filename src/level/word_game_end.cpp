@@ -325,12 +325,14 @@ void WordGame::QuitLevel(bool seasonalTransition) {
     const FunnelPtr funnel = MakeFunnel("LevelFailed");
     LoseBrilliancePoints(funnel);
     Messaging::Messenger::Send(Tillwick::LevelQuitMessage());
-    if (auto* session = AM::Find<Tillwick::IGameSession>())
+    const auto* manager = AM::Find<IGameManager>();
+    const bool isDailyChase = manager && manager->IsDailyChaseActive();
+    // Tomorrow's reminder names it, and today's chase is over then.
+    if (auto* session = AM::Find<Tillwick::IGameSession>(); session && !isDailyChase)
         session->SetWordGameWord(GetNextWord().value_or(""));
     ForEachTillwickPlugin(
         *_game, [&](TillwickPuzzlePlugin& plugin) { plugin.OnLevelQuit(*_game, *wordBoardGrid, funnel); });
-    const auto* manager = AM::Find<IGameManager>();
-    GoTo(seasonalTransition && !(manager && manager->IsDailyChaseActive()));
+    GoTo(seasonalTransition && !isDailyChase);
 }
 
 void WordGame::BackButtonDailyChase() {
