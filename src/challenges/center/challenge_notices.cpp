@@ -120,7 +120,7 @@ void ChallengeTutorialPopup::OnShowing(const Marrowtap::DummyPopupData* data,
                                        engine::Completion<> completionAware) {
     ButtonLesson::OnShowing(data, std::move(completionAware));
     const std::string center =
-        Localized("challenges.tutorial.tooltip.description_center", "Challenge Center");
+        Localized("challenges.tutorial.tooltip.description_center", "Challenges");
     SetLocalizedText(_tooltipText.get(),
                      engine::formatShown(Localized("challenges.tutorial.tooltip.description",
                                                    "Go to {0} to collect your reward!"),
