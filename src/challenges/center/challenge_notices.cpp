@@ -119,8 +119,7 @@ ENGINE_DESCRIBE(ChallengeTutorialPopup) {
 void ChallengeTutorialPopup::OnShowing(const Marrowtap::DummyPopupData* data,
                                        engine::Completion<> completionAware) {
     ButtonLesson::OnShowing(data, std::move(completionAware));
-    const std::string center =
-        Localized("challenges.tutorial.tooltip.description_center", "Challenges");
+    const std::string center = Localized("challenges.tutorial.tooltip.description_center", "Challenges");
     SetLocalizedText(_tooltipText.get(),
                      engine::formatShown(Localized("challenges.tutorial.tooltip.description",
                                                    "Go to {0} to collect your reward!"),
@@ -153,8 +152,8 @@ engine::Task<void> ChallengeButtonTutorialAction::InvokeAsync(engine::CancelToke
 }
 
 void ChallengeButtonTutorialAction::OnPopupClosed(bool cancelled, const std::any&) {
-    if (cancelled) return AM::Get<ChallengeNotices>().PutOffTutorial();
     AM::Get<Player>().SetUserWatchedTutorial(ButtonTutorial);
+    if (cancelled) return;
     ChallengeMainPopupInData data;
     data.IsTutorial = true;
     data.ChallengeIndex = _challenge.Index();

@@ -49,8 +49,8 @@ private:
     engine::Ref<engine::Text> _tooltipText;
 };
 
-// Opens the list at that challenge when its button has been tapped. Whoever taps beside it is told another day. It waits for another day when other pop-ups have opened since
-// `popupsBefore`.
+// Opens the list at that challenge when its button has been tapped. The lesson comes once, and waits for another way home when
+// other pop-ups have opened since `popupsBefore`.
 class ChallengeButtonTutorialAction final : public Marrowtap::PopupAction {
 public:
     ChallengeButtonTutorialAction(ChallengeCenterChallenge& challenge, int popupsBefore,
@@ -90,8 +90,6 @@ public:
 
     // So many popups have opened since the start.
     int PopupsShown() const { return _popupsShown; }
-    // Until another challenge has been met.
-    void PutOffTutorial() { _tutorial = nullptr; }
 
 private:
     void ShowNext();
