@@ -172,10 +172,11 @@ void DeeplinkGiftAction::OnPopupClosed(bool, const std::any& outData) {
     if (answer && answer->Collected) ForgetLink(_deeplink);
 }
 
-InviteGiftAction::InviteGiftAction(const GiftsFeature& feature, const Tillwick::Placement* placement,
+InviteGiftAction::InviteGiftAction(GiftsFeature& feature, const Tillwick::Placement* placement,
                                    FunnelPtr funnel)
     : PopupAction(PopupID::invite_friends, InviteFriendPopupInData{{}, feature.InvitedFriendCount()},
-                  placement, std::move(funnel)) {}
+                  placement, std::move(funnel)),
+      _feature(feature) {}
 
 void InviteGiftAction::RegisterPlacements(PlacementCollection& placements, GiftsFeature& feature) {
     const auto listen = [&](const char* placement, std::function<bool(PlacementArgs&)> isDue) {

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "core/api/utilities.h"
+#include "engine/base/past_time.h"
 #include "engine/base/session.h"
 #include "engine/base/text.h"
 #include "engine/base/type_builder.h"
@@ -45,6 +46,7 @@ ENGINE_DESCRIBE(GiftsFeatureState) {
     FIELD(r);
     FIELD(i);
     FIELD(n);
+    FIELD(t);
 }
 ENGINE_DESCRIBE(GiftDeeplinkDto) {
     FIELD(gu);
@@ -305,7 +307,15 @@ bool GiftsFeature::IsMultiple(std::string_view type, int count) const {
                                [count](int x) { return x == -1 || (x > 0 && count % x == 0); });
 }
 
+void GiftsFeature::SetAsked() {
+    _state.t = engine::utcNow().toUnixSeconds();
+    SaveFeatureState();
+}
+
 bool GiftsFeature::TriggerEveryXLevel() {
+    // Some play that many each morning.
+    if (engine::PastTime(DateTime::fromUnixSeconds(_state.t)).ago() < engine::TimeSpan::fromDays(7))
+        return false;
     const std::vector<int> values = TriggerValues("EVERY_X_LEVELS");
     if (std::ranges::none_of(values, [this](int x) { return x <= _completedLevelsCounter; })) return false;
     _completedLevelsCounter = 0;
