@@ -177,6 +177,15 @@ void PersonalOfferAction::OnPopupClosed(bool cancelled, const std::any& outData)
         InvokePlacement("PersonalOfferClosed", PlacementArgs(outcome, Funnel()));
 }
 
+PersonalOffer* TryGetPiggyOffer() {
+    auto* offers = AM::Find<PersonalOfferFeature>();
+    PersonalOffer* offer = offers ? offers->TryGetActiveOffer(LobbyGroup) : nullptr;
+    if (!offer || offer->VisualType() != PersonalOfferType::Piggy) return nullptr;
+    auto& piggies = AM::Get<PiggyBankFeature>();
+    const PiggyBank* piggy = piggies.TryGetPiggy();
+    return piggy && piggy->IsFull() && !piggies.CanBreakForFree() ? offer : nullptr;
+}
+
 void PersonalOfferButtonController::OnViewLoaded() {
     FeatureController::OnViewLoaded();
     View()->Pressed().subscribe(life(), [this] { Open(); });

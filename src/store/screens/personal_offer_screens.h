@@ -64,6 +64,9 @@ private:
     PersonalOffer& _offer;
 };
 
+// The one that sells the player's full piggy for less than it costs otherwise.
+PersonalOffer* TryGetPiggyOffer();
+
 // The button of the offer that runs.
 class PersonalOfferButtonController final
     : public FeatureController<PersonalOfferFeature, FeatureButtonView> {

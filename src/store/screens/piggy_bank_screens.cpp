@@ -18,6 +18,7 @@
 #include "host/api/event.h"
 #include "host/api/placement_collection.h"
 #include "store/payments/payment_page_collection.h"
+#include "store/screens/personal_offer_screens.h"
 #include "store/screens/purchase_popup.h"
 #include "store/screens/store_bundle_views.h"
 #include "ui/api/actions.h"
@@ -223,6 +224,14 @@ void PiggyBank2PopupAction::RegisterPlacements(PlacementCollection& placements, 
             queue.Add(std::make_shared<PiggyBank2PopupAction>(args.Placement(), args.Funnel()), LastOfAll);
         });
     }
+}
+
+engine::Task<void> PiggyBank2PopupAction::InvokeAsync(engine::CancelToken token) {
+    PersonalOffer* offer = TryGetPiggyOffer();
+    if (!offer) return PopupAction::InvokeAsync(std::move(token));
+    AM::Get<PiggyBankFeature>().TryGetPiggy()->SetFullShown();
+    ScheduleNextAction(std::make_shared<PersonalOfferAction>(*offer, Placement(), Funnel()));
+    return engine::doneTask();
 }
 
 void PiggyBank2PopupAction::OnPopupClosed(bool cancelled, const std::any& outData) {

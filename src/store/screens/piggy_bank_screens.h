@@ -82,11 +82,13 @@ protected:
     void OnPopupClosed(bool cancelled, const std::any& outData) override;
 };
 
-// Opens it, and tells by the placement "PiggyBankClosed" how it was left: 1 when it was broken, 2 after an attempt.
+// Opens it, and tells by the placement "PiggyBankClosed" how it was left: 1 when it was broken, 2 after an attempt. Where an
+// offer sells it for less, that opens.
 class PiggyBank2PopupAction final : public Marrowtap::PopupAction {
 public:
     PiggyBank2PopupAction(const Tillwick::Placement* placement, Tracking::FunnelPtr funnel)
         : PopupAction(PopupID::piggy_bank2_popup, PopupData(), placement, std::move(funnel)) {}
+    engine::Task<void> InvokeAsync(engine::CancelToken token) override;
 
     // The first piggy introduces itself; a full one may show itself, too.
     static void RegisterPlacements(PlacementCollection& placements, PiggyBankFeature& feature);

@@ -18,6 +18,7 @@
 #include "host/api/placement_collection.h"
 #include "player/api/player.h"
 #include "store/api/vip_benefits.h"
+#include "store/screens/personal_offer_screens.h"
 #include "store/screens/piggy_bank_screens.h"
 #include "store/screens/purchase_popup.h"
 #include "store/screens/vip_offer_popup.h"
@@ -194,6 +195,15 @@ NewStoreBundleView* StorePopupRedesign::AddRow(const engine::Ref<NewStoreBundleV
 }
 
 void StorePopupRedesign::AddPiggyRow() {
+    if (PersonalOffer* offer = TryGetPiggyOffer()) {
+        NewStoreBundleView* row = AddRow(_compositeBundle, _mainContainer.get(), *offer->PpOption());
+        if (!row) return;
+        row->ShowPiggyIcon();
+        row->BuyAction = [this, offer] {
+            LeaveFor(std::make_shared<PersonalOfferAction>(*offer, nullptr, _funnel));
+        };
+        return;
+    }
     auto* feature = AM::Find<PiggyBankFeature>();
     const PiggyBank* piggy = feature ? feature->TryGetPiggy() : nullptr;
     const bool isFree = feature && feature->CanBreakForFree();
@@ -234,13 +244,13 @@ void StorePopupRedesign::AddVipRow() {
     row->SetPriceText(PriceWithPeriod(*pick));
     row->SetTerms(
         Localized("vip_subscription.renews", "Coins once. Renews until you cancel it in your store."));
-    row->BuyAction = [this, vip] {
-        if (auto* placements = AM::Find<PlacementCollection>()) {
-            placements->Invoke(std::make_shared<VipOfferPopupAction>(*vip, nullptr, _funnel));
-        }
-        // He goes on to pay: nothing else is offered to him on the way.
-        Hide(false, PurchaseResultOutData{.Purchased = true});
-    };
+    row->BuyAction = [this, vip] { LeaveFor(std::make_shared<VipOfferPopupAction>(*vip, nullptr, _funnel)); };
+}
+
+void StorePopupRedesign::LeaveFor(ActionPtr offer) {
+    if (auto* placements = AM::Find<PlacementCollection>()) placements->Invoke(std::move(offer));
+    // He goes on to pay: nothing else is offered to him on the way.
+    Hide(false, PurchaseResultOutData{.Purchased = true});
 }
 
 void StorePopupRedesign::AddVideoRow() {

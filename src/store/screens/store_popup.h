@@ -38,6 +38,7 @@ private:
     void AddRows(StoreItemType type);
     void AddPiggyRow();
     void AddVipRow();
+    void LeaveFor(ActionPtr offer);
     void AddVideoRow();
     void AddStoreOffers();
     engine::Node* AddReadyRow(const engine::Ref<engine::Node>& row);
