@@ -279,19 +279,23 @@ TEST(Offers, WinnersMayBuyABasketTwice) {
     game.session.clock().setUtcNow(DateTime(2026, 12, 25, 9));
     ASSERT_TRUE(game.waitForLevel(1));
     ASSERT_TRUE(game.jumpToLevel(15));
-    // Every second level.
-    EXPECT_FALSE(
-        AM::Get<StorePromotionFeature>().CanShowCurrentCampaign(StorePromotionTrigger::LevelCompleted));
+    // Every fifth level.
+    for (int level = 1; level < 5; ++level)
+        EXPECT_FALSE(
+            AM::Get<StorePromotionFeature>().CanShowCurrentCampaign(StorePromotionTrigger::LevelCompleted));
     game.findAllWords();
     ASSERT_TRUE(game.session.runUntil([] { return Hand::sees("Promotions/Bundle1"); }));
     game.hand.wait(3);
     Hand::savePicture("offer_for_winners");
     const std::int64_t hammers = game.player().UserInventory().GetSkuAmount(SkuId::Hammer);
-    game.hand.tap("Bundle1/Buy");
+    for (int taps = 0; taps < 2; ++taps) {
+        game.hand.tap("Bundle1/Buy");
+        game.hand.wait(0.4);
+    }
     game.hand.wait(4);
     Hand::savePicture("offer_for_winners_bought");
     EXPECT_EQ(game.player().UserInventory().GetSkuAmount(SkuId::Hammer), hammers + 2)
-        << "on top of the basket";
+        << "on top of the basket, and once for two quick taps";
     EXPECT_TRUE(Hand::sees("Promotions/Bundle1"));
     game.hand.tap("Bundle1/Buy");
     game.hand.wait(4);

@@ -257,10 +257,14 @@ const Way Ways[] = {
     {"after a level", Christmas, Sold(703, {{SkuId::Hammer, 2}}),
      [](Customer& customer) {
          if (!Hand::sees("LevelComplete/Next")) {
-             // After each second level.
-             while (AM::Get<StorePromotionFeature>().CanShowCurrentCampaign(
-                 StorePromotionTrigger::LevelCompleted)) {
+             // After each fifth level.
+             const auto comes = [] {
+                 return AM::Get<StorePromotionFeature>().CanShowCurrentCampaign(
+                     StorePromotionTrigger::LevelCompleted);
+             };
+             while (!comes()) {
              }
+             for (int level = 1; level < 5; ++level) comes();
              customer.findAllWords();
              customer.LeaveAll();
          }
