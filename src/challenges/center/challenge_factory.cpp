@@ -478,7 +478,13 @@ void ChallengeCenterFactory::AddChallengeKinds() {
         auto* events = _services.Find<Collectables::TlqCollectionEventsFeature>();
         return events && events->TryGetActiveCampaign();
     };
-    Once<PlayerDeedMessage>("CompleteCollectionSet", Each(PlayerDeed::CardSetCompleted), inEvent);
+    // Once all albums are full, there is none left to fill.
+    Challenge::Rules withOpenAlbum = inEvent;
+    withOpenAlbum.MayStart = [this, isRunning = inEvent.MayStart](const Challenge& challenge) {
+        auto* events = _services.Find<Collectables::TlqCollectionEventsFeature>();
+        return isRunning(challenge) && !events->Albums().AreAllFull();
+    };
+    Once<PlayerDeedMessage>("CompleteCollectionSet", Each(PlayerDeed::CardSetCompleted), withOpenAlbum);
     Count<PlayerDeedMessage>("CollectXPatchPacks", Each(PlayerDeed::CollectionMilestoneCollected), inEvent);
 }
 
