@@ -261,9 +261,9 @@ public:
 
 private:
     std::string group() const override { return id().substr(0, 4); }
-    // With others who have just begun, too.
+    // Others have begun within the last day: a few words shortly before the end win nothing.
     std::int64_t firstMoment(const Json& campaign, DateTime now) const override {
-        return std::max(campaign["st"].integer(), now.toUnixSeconds() - 2 * 3600);
+        return std::max(campaign["st"].integer(), now.toUnixSeconds() - 24 * 3600);
     }
     void describe(Json&, Json& tournament, const Json& player, const Json& entry,
                   DateTime now) const override {

@@ -533,7 +533,7 @@ TEST(TournamentGame, WhoStaysAwayIsPaidForHisPlaceAtTheEnd) {
         game.session.clock().setUtcNow(DateTime(2026, 12, 21, 3));
         ASSERT_TRUE(game.visitFarm(levelsUntil("tournaments")));
         ASSERT_TRUE(game.session.runUntil([] { return Current() != nullptr; }));
-        Current()->AddScore({}, 12, {});
+        Current()->AddScore({}, 40, {});
         game.hand.wait(1);
         ASSERT_EQ(Current()->Rank(), 1);
         ASSERT_TRUE(AM::Get<Marrowtap::SaveManager>().SaveNow());
