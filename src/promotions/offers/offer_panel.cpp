@@ -65,6 +65,7 @@ void OfferPanelView::created() {
 
 void OfferPanelView::Show(const OfferTerms& terms) {
     ShowItems(terms.Reward);
+    _kind = terms.Kind;
     const bool isForCoins = terms.Kind == Kind::Soft, isVideo = terms.Kind == Kind::VideoReward;
     _coinsButton->node().setActive(false);
     _watchButton->node().setActive(false);

@@ -43,6 +43,8 @@ public:
     // Not while an earlier tap is being answered.
     void SetInteractable(bool isOn);
     OfferStep Step() const { return _step; }
+    // The kind of price on its button.
+    MultiPromotionOfferType Kind() const { return _kind; }
     const SkuBundle& Reward() const { return _reward; }
 
     engine::Event<> Pressed;        // the button, not the lock
@@ -65,6 +67,7 @@ private:
 
     SkuBundle _reward;
     OfferStep _step = OfferStep::Locked;
+    MultiPromotionOfferType _kind = MultiPromotionOfferType::Free;
     engine::Ref<engine::Button> _button;  // that of the price
 };
 

@@ -83,6 +83,12 @@ engine::Task<void> RollingPuzzlePopup::Buy(engine::Ref<RollingPuzzlePopup> self,
     if (self->_items.front() != panel || campaign.IsExpired()) co_return;
     auto& feature = Puzzle();
     const OfferTerms terms = feature.TermsOf(*campaign.Offers().At());
+    // The day's videos may have run out since: first the player sees the other price.
+    if (terms.Kind != panel->Kind()) {
+        self->Fill(0, false);
+        StandsStill::Await(panel->node());
+        co_return;
+    }
     const auto funnel = feature.CreateFunnel(
         engine::format("campaign_{0}_offer_{1}", {campaign.Id(), campaign.Offers().CurrentId()}), "purchase");
     panel->SetInteractable(false);

@@ -66,6 +66,12 @@ engine::Task<void> RollingShopView::Buy(engine::Ref<RollingShopView> self, std::
     const OfferTerms terms = feature.TermsOf(*slot.Offers.At());
     const engine::Ref<OfferPanelView> shelf = self->_shelves[index];
     if (campaign.IsExpired()) co_return;
+    // The day's videos may have run out since: first the player sees the other price.
+    if (terms.Kind != shelf->Kind()) {
+        self->Fill(index);
+        StandsStill::Await(shelf->node());
+        co_return;
+    }
     if (terms.Kind == MultiPromotionOfferType::Soft &&
         AM::Get<IPlayer>().Inventory().GetAmount(SkuId::Coins) < terms.Coins) {
         shelf->ShowNotice(Localized("rolling_shop.not_enough_coins", "Not enough coins"));
