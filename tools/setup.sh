@@ -21,7 +21,7 @@ install_packages() {
   command -v apt-get >/dev/null || fail "These Debian packages are needed, and apt-get isn't here: ${missing[*]}"
   local as_root=()
   if [ "$(id -u)" -ne 0 ]; then
-    command -v sudo >/dev/null || fail "These packages are missing: ${missing[*]}. Install them as root, then start again."
+    command -v sudo >/dev/null || fail "These packages are missing: ${missing[*]}. Install them as root, then start again: apt-get install ${missing[*]}"
     as_root=(sudo)
   fi
   say "Installing ${#missing[@]} packages ..."
@@ -41,10 +41,14 @@ build() {
   shift
   mkdir -p build
   log=build/$preset.log
-  # Ninja configures again by itself when something changed.
-  if ! { { [ -f "build/$preset/build.ninja" ] || cmake --preset "$preset"; } &&
-         cmake --build "build/$preset" ${@:+--target "$@"}; } >"$log" 2>&1; then
-    grep -nE 'error|FAILED|CMake Error' "$log" | head -n 30 >&2
-    fail "The build failed; all of its output is in $log."
-  fi
+  {
+    # Two builds in one folder break each other.
+    flock -n 9 || { say "Another build is running in this folder; waiting for it ..."; flock 9; }
+    # Ninja configures again by itself when something changed.
+    if ! { { [ -f "build/$preset/build.ninja" ] || cmake --preset "$preset"; } &&
+           cmake --build "build/$preset" ${@:+--target "$@"}; } >"$log" 2>&1; then
+      grep -nE 'error|Exception|FAILED|CMake Error' "$log" | head -n 30 >&2
+      fail "The build failed; all of its output is in $PWD/$log."
+    fi
+  } 9>"build/$preset.lock"
 }
