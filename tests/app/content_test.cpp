@@ -6,12 +6,14 @@
 #include <set>
 
 #include "app/types.h"
+#include "engine/assets/assets.h"
 #include "engine/base/json.h"
 #include "engine/base/log.h"
 #include "engine/base/session.h"
 #include "engine/base/text.h"
 #include "engine/base/type_info.h"
 #include "engine/draw/sorting.h"
+#include "engine/draw/sprite.h"
 #include "engine/files/files.h"
 #include "engine/files/paths.h"
 #include "engine/scene/scene_data.h"
@@ -150,7 +152,7 @@ TEST_F(Content, HasAllThatATaskOfTheFarmNeeds) {
         EXPECT_TRUE(fs::exists(engine::inSource(celebration))) << celebration;
         const Json scene = Read(data["_farmAsset"].text());
         std::set<std::string> places = NodesWith(scene, "CameraLocationObject", "ID");
-        std::set<std::string> things, changeable, views;
+        std::set<std::string> things, changeable, views, locations;
         int number = 0;
         for (const Json& location : data["_locationsDataList"].elements()) {
             const Json about = Read(location.text());
@@ -160,6 +162,7 @@ TEST_F(Content, HasAllThatATaskOfTheFarmNeeds) {
             views.merge(NodesWith(ground, "CameraLocationWithBounds", "id"));
             views.merge(NodesWith(ground, "CameraLocationObject", "ID"));
             const std::string id = about["_locationId"].text();
+            locations.insert(id);
             for (const std::string& place : {id, id + "Picture"})
                 EXPECT_TRUE(places.contains(place) || views.contains(place)) << name << " shows no " << place;
             EXPECT_EQ(about["_locationOrderNumber"].integer(0), number++) << id;
@@ -170,6 +173,15 @@ TEST_F(Content, HasAllThatATaskOfTheFarmNeeds) {
             const std::string id = task["ID"].text();
             ++tasks;
             EXPECT_TRUE(things.contains(id)) << id << " restores nothing";
+            EXPECT_TRUE(locations.contains(task["locationID"].text())) << id << " is in no place of the farm";
+            std::vector<Json> icons{task["icon"]};
+            for (const Json& choice : task["choices"].elements())
+                for (const Json& look : choice["assetOptions"].elements()) icons.push_back(look["icon"]);
+            for (const Json& icon : icons) {
+                const std::string picture = icon["atlasRef"].text() + "[" + icon["name"].text() + "]";
+                EXPECT_TRUE(engine::Assets::current().find<engine::Sprite>(picture))
+                    << id << " has the picture " << picture << ", which isn't there";
+            }
             EXPECT_TRUE(!task.has("choices") || changeable.contains(id))
                 << id << " has looks, but no _choiceHandlersList to change them later";
             EXPECT_TRUE(views.contains(id)) << id << " has no CameraLocationWithBounds";

@@ -79,7 +79,7 @@ protected:
     void CheckLabels(const Json& node, const std::string& where) {
         for (const Json& child : node.elements()) CheckLabels(child, where);
         for (const auto& [name, value] : node.members()) {
-            const bool isKey = name == "_textId" || (name == "key" && node.has("text")) ||
+            const bool isKey = name == "_textId" || name == "lh" || (name == "key" && node.has("text")) ||
                                (name.starts_with("hint") && name.ends_with("Key"));
             if (isKey && value.isText()) Need(value.text(), where);
             CheckLabels(value, where);
@@ -164,7 +164,7 @@ TEST_F(Translations, CoverAllThatIsShown) {
             EXPECT_EQ(HolesOf(tables[language][key]), HolesOf(text)) << key;
     }
     // Controls hold samples; the logs, the console and the screen of servers are for testers.
-    const std::set<std::string> unread{"ui", "logs", "debug", "config", "web", "levels", "resources"};
+    const std::set<std::string> unread{"ui", "logs", "debug", "web", "levels", "resources"};
     for (const auto& folder : fs::directory_iterator(engine::inSource("content"))) {
         if (!folder.is_directory() || unread.contains(folder.path().filename().string())) continue;
         for (const auto& file : fs::recursive_directory_iterator(folder)) {

@@ -1,6 +1,7 @@
 #include "store/payments/payment_records.h"
 
 #include <algorithm>
+#include <map>
 #include <set>
 
 #include "engine/base/type_builder.h"
@@ -64,6 +65,7 @@ std::vector<std::string> FaultsOf(const PaymentConfig& config) {
     };
     std::vector<std::string> faults;
     std::set<std::int32_t> pages, options;
+    std::map<std::string, double> prices;  // the store has one for each product
     for (const PaymentPageDto& page : config.pages) {
         const auto add = [&](std::int32_t option, const std::string& fault) {
             faults.push_back("page " + std::to_string(page.id) + ", option " + std::to_string(option) + ": " +
@@ -81,7 +83,14 @@ std::vector<std::string> FaultsOf(const PaymentConfig& config) {
                 if (!option.pandroid0.empty() && !isSold(option.pandroid0)) {
                     add(option.id, "the store has no product " + option.pandroid0);
                 }
-                if (option.up <= 0) add(option.id, "it has no price");
+                if (option.up <= 0) {
+                    add(option.id, "it has no price");
+                } else if (prices.emplace(option.pandroid, option.up).first->second != option.up) {
+                    add(option.id, option.pandroid + " stands elsewhere for another price");
+                }
+                const auto replaced = std::ranges::count(page.ppo, option.gid, &PaymentPageOptionDto::id);
+                if (list == &page.ppoo && replaced == 0)
+                    add(option.id, "there is no option " + std::to_string(option.gid) + " that it replaces");
                 const bool mayBeEmpty =
                     option.pt == PaymentProductType::Subscription || SellsOwnGoods(page.pt);
                 if (option.b.IsEmpty() && !mayBeEmpty) add(option.id, "there is nothing in it");
