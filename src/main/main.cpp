@@ -97,9 +97,6 @@ int main(int count, char** arguments) {
 #ifdef __GLIBC__
     // Pictures come and go. So their memory returns to the system, instead of leaving gaps between what stays.
     mallopt(M_MMAP_THRESHOLD, 256 * 1024);
-    // What the start has used in small pieces stays for the windows: giving it back and asking for it again makes the
-    // store's first frame twice as long.
-    mallopt(M_TOP_PAD, 32 * 1024 * 1024);
 #endif
     int result = 0;
     std::string link = count > 1 ? arguments[1] : "";
