@@ -38,4 +38,12 @@ public:
     virtual bool Show(Choice chosen) = 0;
 };
 
+// Banners and offers in the same window.
+class IEndLevelPromotions {
+public:
+    virtual ~IEndLevelPromotions() = default;
+    // Some have their turn, also while their pictures are still on their way.
+    virtual bool HasAny() const = 0;
+};
+
 }  // namespace Kestrova::Tillwick::Presentation

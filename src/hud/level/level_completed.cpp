@@ -144,6 +144,8 @@ ENGINE_DESCRIBE(LevelCompletedPopup) {
     FIELD(_won);
     FIELD(_tasks);
     FIELD(_tasksUnderPromotions);
+    FIELD(_upperParts);
+    FIELD(_closesUpBy);
 }
 
 void LevelCompletedPopup::created() {
@@ -201,6 +203,7 @@ engine::Task<void> LevelCompletedPopup::ShowRewardSequenceAsync(engine::Ref<Leve
             ads->HideMRec();
         });
     }
+    self->CloseUp(data.LevelResult.lastFoundWordDefinition.value_or("") != "");
     self->ShowRewards(data);
     // The way home is always open.
     self->_backButton->node().setActive(true);
@@ -301,6 +304,14 @@ void LevelCompletedPopup::update() {
 
 bool LevelCompletedPopup::IsMiddleTaken() const {
     return _hasAd || (_promotions && _promotions->isActive());
+}
+
+void LevelCompletedPopup::CloseUp(bool hasMeaning) {
+    const auto* promotions = _promotions ? _promotions->parent()->get<IEndLevelPromotions>() : nullptr;
+    const bool isFull = hasMeaning || _hasAd || (promotions && promotions->HasAny());
+    const float distance = isFull ? 0 : _closesUpBy;
+    const engine::Vec2 way{0, std::exchange(_closedUpBy, distance) - distance};
+    for (const auto& part : _upperParts) part->setAnchoredPosition(part->anchoredPosition() + way);
 }
 
 void LevelCompletedPopup::Choose(NextAction action, std::shared_ptr<Vistas::TaskInfo> task) {

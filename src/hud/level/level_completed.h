@@ -1,6 +1,7 @@
 #pragma once
 
 #include <functional>
+#include <vector>
 
 #include "core/api/async_action.h"
 #include "core/api/funnel.h"
@@ -72,6 +73,8 @@ private:
     void OpenChest(std::function<void()> opened);
     void ShowNext(const TillwickShared::Game::WordGameResult& result);
     bool IsMiddleTaken() const;  // by promotions or an ad
+    // The heading and what belongs to it come nearer to the way on when nothing else will lie between them.
+    void CloseUp(bool hasMeaning);
     void Choose(NextAction action, std::shared_ptr<Vistas::TaskInfo> task = {});
 
     engine::Ref<LevelCompletedBottomPanel> _bottomPanel;
@@ -83,6 +86,9 @@ private:
     float _tasksUnderPromotions = 0;        // their place then, where otherwise the word's meaning is
     engine::Vec2 _tasksPlace;               // while nothing is there
     bool _wasMiddleTaken = false;           // at the last look
+    std::vector<engine::Ref<engine::RectTransform>> _upperParts;
+    float _closesUpBy = 0;                  // how far these go down where nothing lies below them
+    float _closedUpBy = 0;                  // how far they have gone
     engine::Ref<engine::Node> _repairSign;  // on that button, while a task on the farm can be paid
     engine::Ref<UITextCounterEffect> _coinCounter, _shovelCounter;
     engine::Ref<engine::Text> _titleText;

@@ -4,6 +4,7 @@
 
 #include "engine/draw/image.h"
 #include "engine/ui/button.h"
+#include "hud/api/level_completed.h"
 #include "promotions/banners/rolling_banners_feature.h"
 #include "store/features/store_promotion_feature.h"
 #include "store/screens/store_bundle_views.h"
@@ -34,12 +35,13 @@ private:
 
 // After a won level: banners that lead to what goes on, and offers of the store. They turn by themselves, back and forth.
 // There is nothing to be seen while nothing has its turn.
-class EndLevelPromotionContainerView final : public engine::Component {
+class EndLevelPromotionContainerView final : public engine::Component, public IEndLevelPromotions {
     ENGINE_TYPE(EndLevelPromotionContainerView, engine::Component)
 
 public:
     void started() override;
     void enabled() override;
+    bool HasAny() const override { return !_shown.Offers.empty() || HasOffers(); }
 
 private:
     void ShowBanners();

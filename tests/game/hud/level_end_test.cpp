@@ -4,6 +4,7 @@
 #include "hud/api/boosters.h"
 #include "hud/api/word_definition.h"
 #include "hud/lives/lives_manager_logic.h"
+#include "platform/services.h"
 #include "ui/api/popup_id.h"
 #include "ui/api/popups.h"
 
@@ -122,6 +123,30 @@ TEST(LevelEnd, TheWayIntoTheSeasonalRoomLeavesNoWindowOpen) {
     ASSERT_TRUE(game.session.runUntil([&] { return !game.level() && game.isStoryTold(); }));
     EXPECT_EQ(manager.CurrentGameMode(), Kestrova::Tillwick::GameMode::SeasonRoom);
     EXPECT_FALSE(Hand::sees("LevelComplete"));
+}
+
+// Where nothing tells what the last word means, the rest moves together.
+TEST(LevelEnd, AWonLevelHasNoHoleInAnyLanguage) {
+    for (const char* language : {"en", "de", "es"}) {
+        SCOPED_TRACE(language);
+        const TemporaryFolder folder;
+        RunningGame game(folder);
+        platform::Services::current().device.languageCode = language;
+        ASSERT_TRUE(game.visitFarm(8));
+        ASSERT_TRUE(game.waitForLevel(9));
+        game.findAllWords();
+        ASSERT_TRUE(game.session.runUntil([] { return Hand::sees("LevelComplete/Next"); }));
+        game.hand.wait(1);
+        Hand::savePicture(std::string("level_won_") + language);
+        float above = 0;
+        for (const char* part : {"Ribbon", "Tasks/Page1", "Definition", "Next"}) {
+            const std::string name = std::string("LevelComplete/") + part;
+            if (!Hand::sees(name)) continue;
+            const float place = Hand::placeOf(name).y;
+            if (above != 0) EXPECT_LT(above - place, 600) << "above " << part;
+            above = place;
+        }
+    }
 }
 
 TEST(LevelEnd, BoostersAreSoldInBundles) {
