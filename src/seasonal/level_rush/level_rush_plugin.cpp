@@ -43,8 +43,9 @@ void WordPuzzleLevelRushPlugin::OnGameCreated(WordPuzzle::WordPuzzleGame& game) 
     _timeLeft = _restored ? engine::TimeSpan::fromSeconds(_restored->sl) : stage->TimeForLevel;
     if (_feature.IsPaused()) return;
     _record->sid = stage->ID;
-    _isRunning =
-        _record->s != LevelRushLevelState::Fail && AM::Get<Player>().DidUserWatchTutorial(RushTutorial);
+    // It may have been closed between its last word and its end.
+    _isRunning = !game.IsCompleted() && _record->s != LevelRushLevelState::Fail &&
+                 AM::Get<Player>().DidUserWatchTutorial(RushTutorial);
 }
 
 void WordPuzzleLevelRushPlugin::OnBoardSetup(WordPuzzle::WordPuzzleGame& game, Crossloom::WordBoardGrid&) {
@@ -142,8 +143,6 @@ void WordPuzzleLevelRushPlugin::OnLevelQuit(WordPuzzle::WordPuzzleGame& game, Cr
 void WordPuzzleLevelRushPlugin::OnLevelComplete(WordPuzzle::WordPuzzleGame& game, Crossloom::WordBoardGrid&,
                                                 const Tracking::FunnelPtr&) {
     _played = nullptr;
-    // Also when it was won before the game was closed.
-    _isRunning = false;
     if (!_campaign || !_record) return;
     const bool isSaved = _record->s == LevelRushLevelState::Save;
     const LevelRushStage& stage = *_campaign->CurrentStage();

@@ -3,6 +3,7 @@
 #include "engine/draw/text.h"
 #include "game/gifts/support.h"
 #include "game/seasonal/support.h"
+#include "player/api/save_manager.h"
 #include "seasonal/level_rush/level_rush_feature.h"
 #include "seasonal/level_rush/level_rush_plugin.h"
 #include "tournaments/solo/tournaments_feature.h"
@@ -121,6 +122,36 @@ TEST(LevelRush, GivesNoTimeBackToWhoClosesTheGame) {
     ASSERT_TRUE(game.enterLevel(level));
     EXPECT_TRUE(game.session.runUntil([] { return Hand::sees("LevelRushTimeIsUp/More"); }));
     EXPECT_EQ(Rush(game).TryGetState()->TimeLeft, engine::TimeSpan::zero());
+}
+
+// In its last second, and the game was closed before it could cheer.
+TEST(LevelRush, SellsNoTimeForALevelThatIsWon) {
+    const TemporaryFolder folder;
+    {
+        RunningGame game(folder);
+        ASSERT_TRUE(EnterRush(game, engine::DateTime(2026, 12, 25, 10)));
+        game.hand.tap("LevelRushHeader/Tooltip");
+        while (game.level()->Game()->Words().GetUnrevealedWords().size() > 1) {
+            game.playWord(game.level()->Game()->Words().GetUnrevealedWords().front()->WordStr(), 0.05);
+            game.hand.wait(0.4);
+        }
+        for (int i = 0; i < 3000 && Rush(game).TryGetState()->TimeLeft.totalSeconds() > 1; ++i)
+            game.session.step(0.33);
+        game.playWord(game.level()->Game()->Words().GetUnrevealedWords().front()->WordStr(), 0.05);
+        ASSERT_TRUE(game.level()->Game()->IsCompleted());
+        ASSERT_EQ(Rush(game).TryGetState()->TimeLeft, engine::TimeSpan::fromSeconds(1));
+        ASSERT_TRUE(AM::Get<Marrowtap::SaveManager>().SaveNow());
+    }
+    RunningGame game(folder);
+    game.arriveOnFarm();
+    game.hand.tap("FarmHud/Play");
+    ASSERT_TRUE(game.session.runUntil([&] {
+        game.passBoosterChoice();
+        return Hand::sees("LevelRushTimeIsUp/More") ||
+               game.windowOnTop() == Marrowtap::PopupID::level_complete;
+    }));
+    EXPECT_FALSE(Hand::sees("LevelRushTimeIsUp/More"));
+    EXPECT_EQ(AM::Get<LevelRushFeature>().TryGetCampaign()->Streak(), 1);
 }
 
 TEST(LevelRush, EndsWhileALevelIsPlayed) {
