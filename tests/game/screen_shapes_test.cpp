@@ -68,3 +68,34 @@ TEST(ScreenShapes, LeaveAllControlsInView) {
     game.findAllWords();
     LookAt(game, "level_complete", {"LevelComplete/Home", "LevelComplete/Next"});
 }
+
+TEST(ScreenShapes, LessonsGoWithWhatTheyPointAt) {
+    using namespace Kestrova::Tillwick;
+    const TemporaryFolder folder;
+    RunningGame game(folder);
+    ASSERT_TRUE(game.visitFarm(2));
+    const auto turnAndCompare = [&](const char* pointer, const std::function<Hand::Place()>& target) {
+        const engine::Vec2 away = Hand::placeOf(pointer) - target().point;
+        engine::Screen::current().setSize({1080, 2400});
+        game.hand.wait(0.5);
+        const engine::Vec2 after = Hand::placeOf(pointer) - target().point;
+        EXPECT_NEAR(after.x, away.x, 1) << pointer;
+        EXPECT_NEAR(after.y, away.y, 1) << pointer;
+        engine::Screen::current().setSize({1080, 1920});
+        game.hand.wait(0.5);
+    };
+    game.hand.wait(1);
+    auto* guide = AM::Scene<IInGameTutorialController>();
+    ASSERT_TRUE(guide->TutorialStartCommand(TutorialNamesEnum::Rechoices));
+    game.hand.wait(3);
+    game.hand.tap({0, 300});
+    game.hand.wait(1);
+    turnAndCompare("GameTutorial/Arrow", [] {
+        return RunningGame::placeInWorld(Hand::find("ReplaceMailbox").localToWorld({0.1f, 0.85f, 0}));
+    });
+    guide->EndTutorial(TutorialNamesEnum::Rechoices);
+
+    ASSERT_TRUE(game.enterLevel(3));
+    game.hand.wait(1.5);
+    turnAndCompare("Tutorial/Tip", [] { return "HammerButton"; });
+}

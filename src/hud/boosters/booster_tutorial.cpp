@@ -60,6 +60,12 @@ void BoostersTutorialView::created() {
     _leaveButton->onClick.subscribe(life(), [this] { Left.raise(); });
 }
 
+// What they point at moves when a phone is turned.
+void BoostersTutorialView::update() {
+    if (_taughtButton) _tipRoot->setPosition(_taughtButton->position());
+    if (_pointedOut) _fingerIndicator->setPosition(_pointedOut->position());
+}
+
 std::string BoostersTutorialView::GetTutorialLocalizationText(SkuId sku) {
     struct Name {
         SkuId sku;
@@ -86,7 +92,9 @@ void BoostersTutorialView::ShowBoosterTutorial(UIHint& hint) {
     _isTutorialActive = true;
     node().setActive(true);
     _tipRoot->setActive(true);
-    _tipRoot->setPosition(hint.node().position());
+    _taughtButton = &hint.node();
+    _pointedOut = nullptr;
+    update();
     SetSceneNodeActive(_centralTip, false);
     SetSceneNodeActive(_fingerIndicator, false);
     ShadeWheel(true);
@@ -123,7 +131,8 @@ void BoostersTutorialView::EnableSecondStep(const engine::Node& target, const st
     // The player must reach the level now. The booster is in his hand and wants its place.
     _hideButton->node().setActive(false);
     _leaveButton->setInteractable(false);
-    _fingerIndicator->setPosition(target.position());
+    _pointedOut = &target;
+    update();
     _fingerIndicator->setActive(true);
 }
 

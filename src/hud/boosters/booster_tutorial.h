@@ -29,6 +29,7 @@ public:
     void Hide();
 
     void created() override;
+    void update() override;
 
 private:
     static std::string GetTutorialLocalizationText(SkuId sku);
@@ -43,6 +44,7 @@ private:
     engine::Vec3 _tipOnTheLeft{110, 0, 0}, _tipOnTheRight{-600, 0, 0};
     // Heights from the bottom of the screen: the tip must not lie on what is to be tapped.
     float _tipBelowBoard = 0, _tipAboveWheel = 0;
+    engine::Ref<const engine::Node> _taughtButton, _pointedOut;
     engine::Ref<engine::Canvas> _currentHintCanvas;
     bool _isTutorialActive = false;
     engine::Tween _fade;

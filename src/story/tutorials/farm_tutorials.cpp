@@ -4,7 +4,6 @@
 #include "engine/base/text.h"
 #include "engine/base/type_builder.h"
 #include "engine/draw/camera.h"
-#include "engine/draw/screen.h"
 #include "engine/draw/text_block.h"
 #include "engine/scene/links.h"
 #include "host/api/am.h"
@@ -111,17 +110,10 @@ void TasksTutorialStrategy::OnTutorialPopupShowing() {
     tutorialPopup->TurnOnActionBlocker(true);
     tutorialPopup->TurnOnScreenTriggerButton(false);
     tutorialPopup->SetShaded(true);
-    const auto point = [this] {
-        if (!tutorialPopup || !_elementPositionTasksButtonRect) return;
-        tutorialPopup->ShowArrow(_elementPositionTasksButtonRect->position(), TutorialPopup::Direction::Down,
-                                 arrowOffsetFirstStep);
-    };
-    point();
-    // The button moves when a phone is turned.
-    engine::Screen::current().sizeChanged.subscribe(tutorialPopup->whileShowing(), [this, point] {
-        constexpr float untilAllHasItsPlace = 0.1f;
-        delayedCall(untilAllHasItsPlace, point);
-    });
+    if (_elementPositionTasksButtonRect) {
+        tutorialPopup->ShowArrow([button = _elementPositionTasksButtonRect] { return button->position(); },
+                                 TutorialPopup::Direction::Down, arrowOffsetFirstStep);
+    }
     ShowText(0, _textY);
 }
 
@@ -181,8 +173,11 @@ void RechoiceTutorialStrategy::PointAtThing() {
     for (const auto& location : content->LocationsBehavioursList()) {
         const auto* thing = location ? location->TryGetTask(taskName) : nullptr;
         if (!thing) continue;
-        const engine::Vec3 middle = thing->node().localToWorld({0.1f, 0.85f, 0});
-        tutorialPopup->ShowArrow(camera->worldToScreen(middle), TutorialPopup::Direction::Down);
+        tutorialPopup->ShowArrow(
+            [camera = engine::Ref(camera), thing = engine::Ref(&thing->node())] {
+                return camera->worldToScreen(thing->localToWorld({0.1f, 0.85f, 0}));
+            },
+            TutorialPopup::Direction::Down);
     }
     if (auto* popups = AM::Find<IPopupManager>()) {
         _popupOpened = popups->PopUpShowEvent.subscribe([this](PopupID popup) {

@@ -22,8 +22,9 @@ ENGINE_DESCRIBE(TutorialPopup) {
     FIELD(_hand);
 }
 
-void TutorialPopup::ShowArrow(engine::Vec3 position, Direction direction, float offset) {
+void TutorialPopup::ShowArrow(std::function<engine::Vec3()> place, Direction direction, float offset) {
     if (direction == Direction::None) {
+        const engine::Vec3 position = place();
         const engine::Vec2 screen = engine::Screen::current().size();
         const engine::Vec2 share{position.x / screen.x, position.y / screen.y};
         direction = share.y > 0.5f ? Direction::Up : share.x > share.y ? Direction::Right : Direction::Left;
@@ -35,7 +36,8 @@ void TutorialPopup::ShowArrow(engine::Vec3 position, Direction direction, float 
     if (direction == Direction::Right) turn = 90, away = {-1, 0, 0};
     if (direction == Direction::Left) turn = -90, away = {1, 0, 0};
     ArrowGO->setActive(true);
-    ArrowGO->setPosition(position + away * offset);
+    _arrowPlace = [place = std::move(place), away = away * offset] { return place() + away; };
+    ArrowGO->setPosition(_arrowPlace());
     ArrowGO->setLocalEuler({0, 0, turn});
 
     constexpr float step = 46, seconds = 0.45f;
@@ -45,8 +47,14 @@ void TutorialPopup::ShowArrow(engine::Vec3 position, Direction direction, float 
     _beckon.loops(-1, engine::LoopType::Yoyo).unscaled();
 }
 
+void TutorialPopup::update() {
+    GenericPopup::update();
+    if (_arrowPlace) ArrowGO->setPosition(_arrowPlace());
+}
+
 void TutorialPopup::HideArrow() {
     _beckon.kill();
+    _arrowPlace = nullptr;
     ArrowGO->setActive(false);
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <string>
 
 #include "engine/draw/text.h"
@@ -16,8 +17,9 @@ class TutorialPopup final : public Marrowtap::GenericPopup<Marrowtap::DummyPopup
 public:
     ENGINE_MEMBER_ENUM(Direction, int, None, Up, Down, Right, Left)
 
-    // The hand points there from the other side, `offset` away. Without a direction it comes from the middle of the screen.
-    void ShowArrow(engine::Vec3 position, Direction direction, float offset = 0);
+    // The hand points there from the other side, `offset` away, and goes along: the place moves when a phone is turned.
+    // Without a direction it comes from the middle of the screen.
+    void ShowArrow(std::function<engine::Vec3()> place, Direction direction, float offset = 0);
     void HideArrow();
     void SetShaded(bool isShaded);
     // Already in the player's language; `tutorialBoxY` is the lower edge of the box, from the middle of the screen.
@@ -28,6 +30,7 @@ public:
     // Covers the screen: a tap anywhere ends the step.
     void TurnOnScreenTriggerButton(bool isOn);
     engine::Button& ScreenTriggerButton() const { return *TriggerButton; }
+    void update() override;
 
 protected:
     void OnHiding() override;
@@ -38,6 +41,7 @@ private:
     engine::Ref<engine::RectTransform> TutorialWindowTransfrom;
     engine::Ref<engine::Text> TutorialDescriptionText;
     engine::Ref<engine::Node> ArrowGO, _hand;
+    std::function<engine::Vec3()> _arrowPlace;  // while there is an arrow
     engine::Tween _beckon, _textTween;
 };
 
