@@ -10,6 +10,7 @@
 #include "host/api/messages.h"
 #include "hud/api/messages.h"
 #include "rewards/timed/daily_bonus_feature.h"
+#include "story/stage/novel_controller.h"
 #include "ui/api/popup_id.h"
 #include "vistas/api/farm_assets.h"
 
@@ -395,6 +396,41 @@ TEST(FarmGame, WhoHasRestoredEverythingIsLedToTheSeasonsRoom) {
     Hand::savePicture("game_all_is_restored_but_the_camp");
 }
 
+TEST(FarmGame, StoriesCanBeSkippedWhereverTheyAskNothing) {
+    const TemporaryFolder folder;
+    RunningGame game(folder);
+    ASSERT_TRUE(game.visitFarm(8));
+    const auto skip = [] { return Hand::find("Story/Skip").get<engine::Button>(); };
+    const auto choose = [&](const std::string& picture) {
+        ASSERT_TRUE(
+            game.session.runUntil([] { return RunningGame::windowOnTop() == Marrowtap::PopupID::choices; }));
+        game.hand.wait(1);
+        Hand::savePicture(picture);
+        EXPECT_FALSE(skip()->isInteractable());
+        Hand::find("Cards").getAllInChildren<engine::Button>().front()->press();
+        game.hand.wait(0.5);
+        game.hand.tap("Ok");
+    };
+    Kestrova::Novel::NovelController::Current()->RunScript(
+        std::string(
+            "showl @Tansy smile 0.4\n@Tansy say \"Which one?\"\n@@removeall\n@@runtask ReplaceMailbox\n"
+            "showl @Tansy smile 0.4\n@Tansy say \"And here?\"\n@@removeall\n@@runtask entrance_decor\n"
+            "@@wait 9\n"),
+        "test", true, {});
+    game.hand.wait(2);
+    Hand::savePicture("skip_before_choice");
+    EXPECT_TRUE(skip()->isInteractable());
+    game.hand.tap({0, 0});
+    game.hand.tap({0, 0});
+    choose("skip_while_choosing");
+    game.hand.wait(4);
+    Hand::savePicture("skip_after_choice");
+    EXPECT_TRUE(skip()->isInteractable());
+    game.hand.tap("Story/Skip");
+    choose("skip_while_choosing_again");
+    EXPECT_TRUE(game.session.runUntil([&] { return !game.isStoryTold(); }));
+}
+
 // The question's button would lie where he collects.
 TEST(FarmGame, WhoSkipsStoriesIsAskedAboutThemWhenHisPlaceHasBeenCelebrated) {
     const TemporaryFolder folder;
@@ -410,6 +446,13 @@ TEST(FarmGame, WhoSkipsStoriesIsAskedAboutThemWhenHisPlaceHasBeenCelebrated) {
     }
     RunningGame game(folder);
     ASSERT_TRUE(game.visitFarm(8));
+    // Two things are left there: the last one's story is the fifth that he skips.
+    for (int skipped = 0; skipped < 3; ++skipped) {
+        Kestrova::Novel::NovelController::Current()->RunScript(std::string("@@wait 9\n"), "test", true, {});
+        game.hand.wait(0.6);
+        game.hand.tap("Story/Skip");
+        game.hand.wait(1);
+    }
     Newcomer player(game);
     const auto isTopmost = [](Marrowtap::PopupID popup) { return RunningGame::windowOnTop() == popup; };
     for (int steps = 0; steps < 200 && !player.isSeen("LocationRestored/Collect"); ++steps) {

@@ -113,6 +113,11 @@ void NLangProgram::SetSkip() {
     }
 }
 
+bool NLangProgram::IsAtSkippable() const {
+    if (const auto called = _called.lock()) return called->IsAtSkippable();
+    return !currentCommand || currentCommand->Skippable;
+}
+
 bool NLangProgram::HasNonSkippableCommands() const {
     static constexpr std::array<std::string_view, 6> unseen = {"showall",      "hideall", "showcurtains",
                                                                "hidecurtains", "exit",    "pinch"};

@@ -32,6 +32,8 @@ public:
     void SetSkip();
     void UnsetSkip() { *skipMode = false; }
     bool IsSkipping() const { return *skipMode; }
+    // Whether the present command gives way to a player in a hurry.
+    bool IsAtSkippable() const;
     // Whoever hurries through the story hurries through what it calls, and the other way round.
     void SetCalled(const std::shared_ptr<NLangProgram>& function);
     bool IsRunning() const { return isRunning; }

@@ -218,6 +218,14 @@ void NovelController::SkipScript() {
     });
 }
 
+// The player's button is gray while the story waits for an answer, which can't be skipped, and once he has tapped it.
+void NovelController::update() {
+    if (!program) return;
+    const auto* popups = AM::Find<Marrowtap::IPopupManager>();
+    const bool isAsked = popups && popups->HasActivePopups() && !program->IsAtSkippable();
+    skipButton->setInteractable(!program->IsSkipping() && !isAsked);
+}
+
 void NovelController::SoftExit(const NLangProgram& caller) {
     if (&caller == program.get()) Exit(true);
 }
@@ -237,7 +245,7 @@ void NovelController::Exit(bool animate) {
 
 void NovelController::SetStage(bool on) {
     novel->setActive(on);
-    skipButton->setActive(on);
+    skipButton->node().setActive(on);
 }
 
 // The stage ---------------------------------------------------------------------------------------------------------

@@ -9,6 +9,7 @@
 #include "engine/base/event.h"
 #include "engine/draw/image.h"
 #include "engine/tween/tween.h"
+#include "engine/ui/button.h"
 #include "engine/ui/canvas_group.h"
 #include "story/api/tutorials.h"
 #include "story/lang/program.h"
@@ -59,6 +60,7 @@ public:
     bool IsNovelEnabled() const override { return novel->isActive(); }
 
     void created() override;
+    void update() override;
     void destroyed() override;
 
 private:
@@ -68,7 +70,8 @@ private:
     void TellNext();
     void OweRest();
 
-    engine::Ref<engine::Node> novel, skipButton;
+    engine::Ref<engine::Node> novel;
+    engine::Ref<engine::Button> skipButton;
     engine::Ref<engine::CanvasGroup> canvasGroup, dialogCanvas;
     engine::Ref<NLCharacterController> nLCharacterController;
     engine::Ref<DialogManager> dialogManager;
