@@ -119,7 +119,8 @@ ENGINE_DESCRIBE(ChallengeTutorialPopup) {
 void ChallengeTutorialPopup::OnShowing(const Marrowtap::DummyPopupData* data,
                                        engine::Completion<> completionAware) {
     ButtonLesson::OnShowing(data, std::move(completionAware));
-    const std::string center = Localized("challenges.tutorial.tooltip.description_center", "Challenges");
+    const std::string center =
+        Localized("challenges.tutorial.tooltip.description_center", "Challenge Center");
     SetLocalizedText(_tooltipText.get(),
                      engine::formatShown(Localized("challenges.tutorial.tooltip.description",
                                                    "Go to {0} to collect your reward!"),

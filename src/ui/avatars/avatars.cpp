@@ -95,7 +95,8 @@ void AvatarIconTutorialView::created() {
     show(_profileCustomizeText, "profile_tutorial.user_profile_customize", "Tap here to customize your {0}!");
     show(_customizeText, "profile_tutorial.customize",
          "Customize your {0} and showcase it to the other players!");
-    show(_visitOtherUserText, "profile_tutorial.user_visit", "Tap a picture to visit its player");
+    show(_visitOtherUserText, "profile_tutorial.user_visit",
+         "Click on other users name to visit their profile");
     show(_visitUserButtonText, "profile_tutorial.user_visit_button", "Visit Profile");
     const auto tap = [this] {
         if (const auto onTap = std::exchange(_onTap, nullptr)) onTap();
