@@ -214,7 +214,6 @@ public:
     std::vector<TeamHelpRequestPtr> HelpRequests() const { return Parts(_helpRequests); }
     std::vector<TeamMessagePtr> Messages() const { return Parts(_messages); }
     const std::vector<TeamGiftPtr>& Gifts() const { return _gifts; }
-    void SetGiftCollected(const std::string& id);
 
     // What a request for help pays here.
     const SkuBundle& HelpRequestReward() const { return _helpRequestReward; }
@@ -249,6 +248,8 @@ private:
     void UpdateMessages(const std::vector<TeamMessageDto>& records);
     void RemoveMember(const TeamMember& member);
     void RemoveHelpRequest(const TeamHelpRequest& request);
+    // Until the service tells of it.
+    void SetGiftCollected(const std::string& id);
     void CheckIsCurrent() const;
 
     TeamMember* FindMember(const std::string& id) const;

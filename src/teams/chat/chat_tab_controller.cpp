@@ -159,7 +159,7 @@ Task<void> TeamsChatTabController::Run(Action action, Work work) {
     --_running;
     if (action.LocksScreen) --_locks;
     _locker->setActive(_locks > 0);
-    if (hasSucceeded && action.UpdatesAfter) UpdateState(false);
+    if (hasSucceeded) UpdateState(false);
 }
 
 void TeamsChatTabController::RequestUpdate() {
@@ -309,7 +309,7 @@ void TeamsChatTabController::OnAnswerJoinRequest(int requestId, bool isAccepted)
 
 void TeamsChatTabController::OnClaimGift(const Teams::TeamGiftPtr& gift) {
     if (!_feature || !_feature->TryGetTeam()) return;
-    Run({.Failure = "The error occurred during claim team gift. Error=\n{0}", .UpdatesAfter = false},
+    Run({.Failure = "The error occurred during claim team gift. Error=\n{0}"},
         [this, gift, token = lifeToken()]() -> Task<void> {
             const SkuBundle reward = co_await _feature->ClaimTeamGiftAsync(
                 gift, _feature->CreateFunnel("teams_chat", "claim_click"), token);

@@ -30,7 +30,6 @@ private:
         const char* Failure;  // for the log, with a hole for the error
         bool LocksScreen = true;
         bool IsPlayers = true;  // the player hears of a failure
-        bool UpdatesAfter = true;
     };
     // Runs the work as the one thing that goes on. An answer that comes after the tab has gone changes nothing here.
     engine::Task<void> Run(Action action, Work work);

@@ -150,15 +150,6 @@ TeamGift::TeamGift(const TeamGiftDto& record)
       FunnelId(record.funnel_id),
       OptionId(record.option_id) {}
 
-// Until the service tells of it.
-void Team::SetGiftCollected(const std::string& id) {
-    const auto gift = std::ranges::find(_gifts, id, [](const TeamGiftPtr& each) { return each->Id; });
-    if (gift == _gifts.end()) return;
-    const auto collected = std::make_shared<TeamGift>(**gift);
-    collected->IsCollected = true;
-    *gift = collected;
-}
-
 Task<void> TeamJoinRequest::AcceptAsync(CancelToken token) {
     return _feature.AnswerJoinRequestAsync(_id, _teamId, true, std::move(token));
 }
@@ -261,6 +252,13 @@ void Team::RemoveMember(const TeamMember& member) {
 }
 void Team::RemoveHelpRequest(const TeamHelpRequest& request) {
     std::erase(_helpRequests, &request);
+}
+void Team::SetGiftCollected(const std::string& id) {
+    const auto gift = std::ranges::find(_gifts, id, [](const TeamGiftPtr& each) { return each->Id; });
+    if (gift == _gifts.end()) return;
+    const auto collected = std::make_shared<TeamGift>(**gift);
+    collected->IsCollected = true;
+    *gift = collected;
 }
 
 bool Team::CanRequestHelp() const {

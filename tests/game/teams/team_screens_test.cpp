@@ -180,10 +180,24 @@ TEST_F(TeamScreens, AFoundTeamIsHelpedAndSharesItsGifts) {
     EXPECT_EQ(owned(SkuId::Coins), coins + 2);
 
     ASSERT_TRUE(waitFor("Chat/Claim"));
-    tap("Chat/Claim", 6);
+    tap("Chat/Claim");
+    platform::Services::current().world.setFault(platform::WorldFault::Refusing);
+    game.hand.wait(5);
     Hand::savePicture("teams_gift");
     EXPECT_EQ(owned(SkuId::Coins), coins + 2 + 15);
     EXPECT_FALSE(Hand::sees("Chat/Claim"));
+    // Nor does the button come back before the service tells that he has it: with the row, or with the window.
+    ASSERT_TRUE(Hand::sees("Chat/Claimed"));
+    game.hand.drag({0, 300}, {0, -500}, 0.25);
+    game.hand.wait(0.7);
+    EXPECT_FALSE(Hand::sees("Chat/Claimed"));
+    game.hand.drag({0, -500}, {0, 300}, 0.25);
+    game.hand.wait(0.7);
+    EXPECT_FALSE(Hand::sees("Chat/Claim"));
+    game.closeWindows();
+    openTeams();
+    EXPECT_TRUE(Hand::sees("Chat/Claimed"));
+    platform::Services::current().world.setFault(platform::WorldFault::None);
 
     // Older messages come when the list is pulled past its top.
     const std::size_t read = team()->Messages().size();
