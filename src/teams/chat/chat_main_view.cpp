@@ -12,6 +12,7 @@ using engine::TimeSpan;
 ENGINE_DESCRIBE(ChatMainTabView) {
     FIELD(_scroller);
     FIELD(_tutorialView);
+    FIELD(_loading);
     FIELD(_rewardAnimationSku);
     OPTIONAL(_coinsItemOverride);
 }
@@ -106,6 +107,7 @@ void ChatMainTabView::UpdateHelpRequests(const Teams::Team& team,
 // Whoever reads older messages stays where he is; whoever is at the end sees the new ones come.
 void ChatMainTabView::Rebuild() {
     _tutorialView->setActive(false);
+    _loading->setActive(false);
     TeamsChatScrollView::Anchor top = _scroller->TopRow();
     const TeamsChatMessageContainer* topEntry = GetViewData(top.messageId);
     const std::string topId = topEntry ? topEntry->Id : "";
@@ -128,6 +130,10 @@ void ChatMainTabView::ClearHelpRequests() {
     _messages.clear();
     _currentPlayerData.reset();
     _scroller->Clear();
+}
+
+void ChatMainTabView::ShowLoading(bool state) {
+    _loading->setActive(state && _messages.empty());
 }
 
 // In view --------------------------------------------------------------------------------------------------------------

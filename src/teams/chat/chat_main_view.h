@@ -24,6 +24,8 @@ public:
     void UpdateHelpRequests(const Teams::Team& team,
                             const std::vector<Teams::TeamJoinRequestPtr>& joinRequests);
     void ClearHelpRequests();
+    // Only where there would be nothing to see.
+    void ShowLoading(bool state);
 
     // Only rows that are in view are found.
     TeamsHelpMessageView* TryGetMessageFromTeammates() const;
@@ -53,7 +55,7 @@ private:
     void OnRefreshMessage();
 
     engine::Ref<TeamsChatScrollView> _scroller;
-    engine::Ref<engine::Node> _tutorialView;
+    engine::Ref<engine::Node> _tutorialView, _loading;
     engine::Ref<HelpRequestSkuItemView> _rewardAnimationSku;
     engine::Ref<SimpleSKUGridItem> _coinsItemOverride;
 

@@ -66,8 +66,9 @@ void TeamsChatTabController::created() {
 
 void TeamsChatTabController::Initialize() {
     UpdateState(true);
-    RequestUpdate();
     if (!_feature) return;
+    if (MainView()) MainView()->ShowLoading(true);
+    RequestUpdate();
     _featureChanged = _feature->Changed.subscribe([this] {
         if (!IsAnyRequestInProgress()) UpdateState(false);
     });
@@ -176,7 +177,9 @@ void TeamsChatTabController::RequestUpdate() {
                                if (const Teams::TeamPtr team = feature->TryGetTeam())
                                    co_await team->GetMessagesHistoryAsync("", token);
                            });
-        if (alive) self->_sinceUpdate = 0;
+        if (!alive) co_return;
+        self->_sinceUpdate = 0;
+        if (self->MainView()) self->MainView()->ShowLoading(false);
     };
     poll(this, token).forget();
 }

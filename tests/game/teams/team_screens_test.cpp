@@ -365,6 +365,25 @@ TEST_F(TeamScreens, HelpThatIsAskedForTwiceIsNoError) {
     EXPECT_FALSE(team()->CanRequestHelp());
 }
 
+TEST_F(TeamScreens, AChatThatLoadsShowsSo) {
+    ASSERT_TRUE(game.visitFarm(levelsUntil("teams")));
+    game.player().SetUserWatchedTutorial("teams_request_help_tutorial");
+    const auto founding =
+        AM::Get<Teams::TeamsFeature>().CreateTeamAsync("Ann's Farm", "", false, 0, {3, "2"}, {});
+    game.session.runUntil([&] { return founding.isDone(); });
+    auto& world = platform::Services::current().world;
+    world.setFault(platform::WorldFault::Refusing);
+    openTeams();
+    EXPECT_FALSE(Hand::sees("Chat/Loading")) << "it has failed";
+    game.closeWindows();
+    world.setFault(platform::WorldFault::Slow);
+    openTeams();
+    Hand::savePicture("teams_chat_loads");
+    EXPECT_TRUE(Hand::sees("Chat/Loading"));
+    game.hand.wait(10);
+    EXPECT_FALSE(Hand::sees("Chat/Loading"));
+}
+
 TEST_F(TeamScreens, WhoIsRefusedElsewhereKeepsHisTeam) {
     ASSERT_TRUE(game.visitFarm(levelsUntil("teams")));
     auto& feature = AM::Get<Teams::TeamsFeature>();
