@@ -14,6 +14,7 @@
 #include "host/api/network.h"
 #include "player/api/player.h"
 #include "ui/api/localized_text.h"
+#include "ui/api/popup_id.h"
 #include "vistas/farm/vistas_switch_controller.h"
 
 namespace Kestrova::Tillwick::Presentation {
@@ -325,10 +326,11 @@ engine::Task<bool> ShowCollecting(std::function<engine::Task<bool>()> collect, s
                                   engine::Ref<TournamentsLoadingPopup> loading) {
     if (loading) loading->SetVisible(true);
     engine::Task<bool> collecting;
+    const auto isCollected = [&collecting] { return collecting && collecting.isOk() && collecting.result(); };
     try {
         collecting = collect();
         const engine::CancelSource limit;
-        limit.cancelAfter(engine::TimeSpan::fromSeconds(5));
+        limit.cancelAfter(engine::TimeSpan::fromSeconds(15));
         co_await engine::withCancellation(collecting, limit.token());
     } catch (...) {
         const engine::Error error = engine::Error::current();
@@ -337,17 +339,19 @@ engine::Task<bool> ShowCollecting(std::function<engine::Task<bool>()> collect, s
             session->LogErrorEvent(8, "[" + tag + "] CollectRewardAsync timeout");
         if (!error.isCancelled()) engine::logError("[" + tag + "] CollectRewardAsync: " + error.text());
     }
-    // An answer that comes just now is still in time.
-    for (int tenths = 0; tenths < 10 && !collecting.isDone(); ++tenths)
-        co_await engine::delay(engine::TimeSpan::fromMilliseconds(100));
-    const bool isCollected = collecting && collecting.isOk() && collecting.result();
-    if (!isCollected) {
-        if (loading) loading->SetVisible(false);
-        co_await ShowTournamentMessage(Localized("tournaments_claim_error_message",
-                                                 "Oops! Something went wrong!. Please try again later."));
-    }
+    // Whoever has left hears of it when the standings open again.
+    const bool isWaiting = loading && loading->node().isActive();
     if (loading) loading->SetVisible(false);
-    co_return isCollected;
+    if (!isCollected() && isWaiting) {
+        const engine::Task<void> reading = ShowTournamentMessage(Localized(
+            "tournaments_claim_error_message", "Oops! Something went wrong!. Please try again later."));
+        // An answer that comes while he reads it takes it back.
+        while (!reading.isDone() && !isCollected()) co_await engine::nextFrame();
+        if (!reading.isDone())
+            AM::Get<Marrowtap::IPopupManager>().HidePopupByID(Marrowtap::PopupID::message, false);
+        co_await reading;
+    }
+    co_return isCollected();
 }
 
 engine::Task<void> ShowTournamentMessage(std::string text) {

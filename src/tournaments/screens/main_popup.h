@@ -112,7 +112,7 @@ private:
 
 // A text with the tournaments' title, above the window, which stays until it was read: nothing else opens meanwhile.
 engine::Task<void> ShowTournamentMessage(std::string text);
-// The player sees that something is loading, for five seconds at most; then, or when it fails, he is told so. The reward
+// The player sees that something is loading, for 15 seconds at most; then, or when it fails, he is told so. The reward
 // comes with the answer, however late that is.
 engine::Task<bool> ShowCollecting(std::function<engine::Task<bool>()> collect, std::string tag,
                                   engine::Ref<TournamentsLoadingPopup> loading);

@@ -224,7 +224,7 @@ TEST(TournamentGame, NothingIsLostOrPaidTwiceWhenAnswersAreLost) {
         game.hand.tap("Tournament/Continue");
         game.hand.wait(1);
         Hand::savePicture("tournament_waits");
-        game.hand.wait(6);
+        game.hand.wait(16);
         EXPECT_TRUE(IsWindowOpen(PopupID::message));
         Hand::savePicture("tournament_claim_failed");
         EXPECT_EQ(game.player().Coins(), coins);
@@ -242,6 +242,39 @@ TEST(TournamentGame, NothingIsLostOrPaidTwiceWhenAnswersAreLost) {
     ASSERT_TRUE(Current());
     EXPECT_TRUE(Current()->IsActive()) << "the next one";
     EXPECT_EQ(game.player().Coins(), coins + 200);
+}
+
+// On a slow network, behind other requests that take their time.
+TEST(TournamentGame, APrizeThatTakesLongIsWaitedForAndTakesItsErrorMessageBack) {
+    using Marrowtap::PopupID;
+    for (const bool stays : {true, false}) {
+        SCOPED_TRACE(stays ? "stays" : "leaves meanwhile");
+        const TemporaryFolder folder;
+        RunningGame game(folder);
+        game.session.clock().setUtcNow(DateTime(2026, 12, 22, 10));
+        ASSERT_TRUE(game.waitForLevel(1));
+        IntroduceProfiles(game);
+        ASSERT_TRUE(game.visitFarm(levelsUntil("tournaments")));
+        ASSERT_TRUE(game.session.runUntil([] { return Current() != nullptr; }));
+        Current()->AddScore({}, 500, {});
+        game.hand.wait(1);
+        game.pass(Current()->TimeLeft() + TimeSpan::fromMinutes(1));
+        ASSERT_TRUE(WaitFor(game, PopupID::tournaments_main_popup));
+        const std::int64_t coins = game.player().Coins();
+        platform::Services::current().world.setFault(platform::WorldFault::Slow);
+        for (int i = 0; i < 3; ++i) AM::Get<TournamentsFeature>().GetTournamentAsync().forget();
+        game.hand.tap("Tournament/Continue");
+        game.hand.wait(13);
+        EXPECT_FALSE(IsWindowOpen(PopupID::message));
+        if (!stays) game.hand.pressBack();
+        game.hand.wait(4);
+        EXPECT_EQ(IsWindowOpen(PopupID::message), stays);
+        EXPECT_EQ(game.player().Coins(), coins);
+        ASSERT_TRUE(WaitForWindow(game, PopupID::tournaments_reward_popup));
+        EXPECT_FALSE(IsWindowOpen(PopupID::message));
+        EXPECT_FALSE(IsWindowOpen(PopupID::tournaments_main_popup));
+        EXPECT_EQ(game.player().Coins(), coins + 200);
+    }
 }
 
 TEST(TournamentGame, WhatWasWonWhileTheServersRefusedCountsAtTheEnd) {
