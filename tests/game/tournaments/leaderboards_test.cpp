@@ -55,6 +55,15 @@ TEST(Leaderboards, ShowThePlayerAmongTheWorldAndHisCountry) {
     const int worldRank = engine::parseInt(OwnRank()).value_or(0);
     EXPECT_TRUE(worldRank > 900 && worldRank <= 1001) << worldRank;
 
+    // An answer that never comes doesn't take the place of what he looks at since.
+    world.setFault(platform::WorldFault::Late);
+    game.hand.tap("Scopes/Region");
+    game.hand.wait(1);
+    game.hand.tap("Scopes/World");
+    game.hand.wait(32);
+    EXPECT_FALSE(IsOpen(Marrowtap::PopupID::message));
+    EXPECT_TRUE(Hand::sees("Own/Name"));
+
     // A service that answers nonsense leaves the window usable.
     world.setFault(platform::WorldFault::Garbage);
     game.hand.tap("Scopes/Region");

@@ -277,6 +277,26 @@ TEST(TournamentGame, APrizeThatTakesLongIsWaitedForAndTakesItsErrorMessageBack) 
     }
 }
 
+TEST(TournamentGame, WithoutANetworkAPrizeDoesntCallOnEachWayHome) {
+    const TemporaryFolder folder;
+    RunningGame game(folder);
+    game.session.clock().setUtcNow(DateTime(2026, 12, 22, 10));
+    ASSERT_TRUE(game.visitFarm(levelsUntil("tournaments")));
+    ASSERT_TRUE(game.session.runUntil([] { return Current() != nullptr; }));
+    Current()->AddScore({}, 500, {});
+    game.hand.wait(1);
+    auto& reachability = platform::Services::current().reachability;
+    const auto online = std::exchange(reachability, [] { return platform::Reachability::None; });
+    game.pass(Current()->TimeLeft() + TimeSpan::fromMinutes(1));
+    for (const bool isOnline : {false, true}) {
+        game.closeWindows();
+        if (isOnline) reachability = online;
+        game.hand.wait(1.5);
+        AM::Get<PlacementCollection>().Invoke("BackToLobby");
+        EXPECT_EQ(WaitFor(game, Marrowtap::PopupID::tournaments_main_popup), isOnline);
+    }
+}
+
 TEST(TournamentGame, WhatWasWonWhileTheServersRefusedCountsAtTheEnd) {
     const TemporaryFolder folder;
     {
@@ -558,7 +578,7 @@ TEST(TournamentGame, WhoComesBackAfterTenWeeksHasHisPrizeOnce) {
     }
 }
 
-// On the first morning a few words are enough for the first place. The others play on.
+// On the first morning a few levels are enough for the first place. The others play on.
 TEST(TournamentGame, WhoStaysAwayIsPaidForHisPlaceAtTheEnd) {
     const TemporaryFolder folder;
     {
