@@ -190,6 +190,8 @@ bool GiftsFeature::TryCollectGift(const Gift& gift, const Tracking::FunnelPtr& f
         }
         SaveFeatureState();
     }
+    // The gift may have come after the last time to tell of friends.
+    if (gift.Type == GiftType::InviteBonus) InvokeGiftMessages();
     // A gift that is still there the next time is known as collected.
     const std::string id = gift.Id;
     if (std::erase_if(_gifts, [&](const GiftPtr& other) { return other->Id == id; }) > 0)

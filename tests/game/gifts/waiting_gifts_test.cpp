@@ -5,6 +5,7 @@
 #include "game/gifts/support.h"
 #include "gifts/waiting/gifts_feature.h"
 #include "gifts/welcome/welcome_features.h"
+#include "host/api/player_deeds.h"
 #include "platform/launch_link.h"
 #include "platform/services.h"
 
@@ -91,6 +92,39 @@ TEST(WaitingGifts, ANotificationPaysItsGiftOnce) {
     game.hand.tap("WaitingGift/Collect");
     game.hand.wait(1.5);
     EXPECT_FALSE(Hand::sees("WaitingGift/Collect"));
+}
+
+// Answers what gifts there are when the test allows it.
+struct SlowCloud final : platform::DesktopCloud {
+    using DesktopCloud::DesktopCloud;
+    engine::Task<std::optional<std::string>> read(std::string database, std::string path) override {
+        while (path.starts_with("gifts/") && !answers) co_await engine::nextFrame();
+        co_return co_await DesktopCloud::read(std::move(database), std::move(path));
+    }
+    bool answers = false;
+};
+
+// On a slow network, the player may take the gift before the game has found time to tell of the friend.
+TEST(WaitingGifts, AFriendCountsHoweverLateHisGiftComes) {
+    const TemporaryFolder folder;
+    RunningGame game(folder);
+    auto slow = std::make_unique<SlowCloud>(folder / "data/Services");
+    SlowCloud& cloud = *slow;
+    platform::Services::current().cloud = std::move(slow);
+    ASSERT_TRUE(game.visitFarm(16));
+    ASSERT_TRUE(game.session.runUntil([] { return AM::Get<ISignInApi>().IsSignedIn(); }));
+    Json gift = Json::object();
+    gift.set("giftType", 1).set("reward", Json::parse(R"({"skus":[1,10]})"));
+    cloud.write("https://gifts.tillwick.invalid/", "gifts/" + cloud.userId() + "/mia", gift).forget();
+    game.hand.wait(1);
+    cloud.answers = true;
+    const auto& gifts = AM::Get<GiftsFeature>();
+    ASSERT_TRUE(game.session.runUntil([&] { return !gifts.GetAvailableGifts().empty(); }));
+    int joined = 0;
+    const auto listening = Messaging::Messenger::Default().Register<PlayerDeedMessage>(
+        [&](const PlayerDeedMessage& message) { joined += message.Deed == PlayerDeed::FriendJoined; });
+    ASSERT_TRUE(gifts.GetAvailableGifts()[0]->TryCollect(nullptr));
+    EXPECT_EQ(joined, 1);
 }
 
 TEST(WelcomeBackGift, IsThatOfThePlayersFirstSegmentWithOne) {
