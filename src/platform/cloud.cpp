@@ -7,6 +7,7 @@
 #include "engine/files/files.h"
 #include "engine/files/paths.h"
 #include "platform/cloud_accounts.h"
+#include "platform/world/friends.h"
 #include "platform/world/people.h"
 #include "platform/world/profiles.h"
 
@@ -92,6 +93,7 @@ engine::Task<std::optional<std::string>> DesktopCloud::read(std::string database
         co_return profile.write();
     }
     if (!node || node->isNull()) co_return std::nullopt;
+    if (parts.size() == 2 && parts[0] == "gifts") co_return arrivedGifts(*node).write();
     co_return node->write();
 }
 

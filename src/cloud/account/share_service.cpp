@@ -4,9 +4,11 @@
 #include "engine/base/async.h"
 #include "engine/base/format.h"
 #include "engine/base/text.h"
+#include "features/api/config_accessors.h"
 #include "host/api/am.h"
 #include "platform/services.h"
 #include "platform/support_requests.h"
+#include "platform/world/friends.h"
 #include "player/api/player.h"
 #include "ui/api/localization.h"
 #include "ui/api/popups.h"
@@ -19,7 +21,8 @@ using engine::Task;
 
 class ShareService final : public engine::Object, public IShareApi {
 public:
-    explicit ShareService(Player2& player) : _player(player) {}
+    ShareService(Player2& player, const IConfiguration& configuration)
+        : _player(player), _configuration(configuration) {}
     Task<void> ShareEmailAsync(std::string, std::string subject, std::string text,
                                CancelToken token) override {
         return ShareAsync(std::move(subject), std::move(text), {}, std::move(token));
@@ -31,6 +34,7 @@ public:
         text = engine::replaceAll(std::move(text), "{uid}", _player.UserId());
         if (!subject.empty() && !text.empty()) subject += "\n";
         platform::Services::current().desktop->setClipboard(subject + text);
+        platform::answerInvitation(text, GetFirebaseGiftsDatabaseUrl(_configuration).value_or("")).forget();
         if (auto* popups = AM::Find<Marrowtap::IPopupManager>()) {
             std::string notice = Localized("share.copied.text",
                                            "The text is copied. Paste it into a message to your friends.");
@@ -46,13 +50,15 @@ public:
 
 private:
     Player2& _player;
+    const IConfiguration& _configuration;
 };
 
 }  // namespace
 
 void AddShareService(IServiceCollection& services) {
-    services.AddSingleton<IShareApi>(
-        [](IServiceProvider& provider) { return std::make_unique<ShareService>(provider.Get<Player2>()); });
+    services.AddSingleton<IShareApi>([](IServiceProvider& provider) {
+        return std::make_unique<ShareService>(provider.Get<Player2>(), provider.Get<IConfiguration>());
+    });
 }
 
 }  // namespace Kestrova::Tillwick
