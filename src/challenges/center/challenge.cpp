@@ -101,7 +101,7 @@ bool ChallengeCenterChallenge::CheckValid() const {
 
 bool ChallengeCenterChallenge::CanStart(DateTime now) const {
     // A reward that waits isn't given up for another round.
-    return !CanCollectReward() && (!_rules.MayStart || _rules.MayStart(*this)) &&
+    return !CanCollectReward() && CanBeMet() && (!_rules.MayStart || _rules.MayStart(*this)) &&
            FeatureChallenge::CanStart(now);
 }
 

@@ -58,6 +58,8 @@ class ChallengeCenterChallenge;
 // leaves the list.
 struct ChallengeRules {
     std::function<bool(const ChallengeCenterChallenge&)> IsValid = {}, MayStart = {};
+    // Whether there is anything left to do. Without, it leaves the list as well, but the very last deed still counts.
+    std::function<bool()> CanBeMet = {};
     bool IsRepeatable = false;  // whatever the cool-down is
 };
 
@@ -89,6 +91,7 @@ public:
     bool IsRewardCollected() const { return _collected; }
     void SetCollected(bool collected) { _collected = collected; }
     bool CanCollectReward() const { return IsCompleted() && !_collected; }
+    bool CanBeMet() const { return !_rules.CanBeMet || _rules.CanBeMet(); }
     // It will never come again.
     bool IsOver() const { return _collected && Cooldown() <= engine::TimeSpan::zero(); }
     // What the player got.

@@ -165,7 +165,7 @@ void ChallengeCenterCampaign::Sweep(ChallengeList& list) {
             challenge.TrySetCompleted(false);
             if (!challenge.IsDaily() && challenge.Cooldown() <= TimeSpan::zero())
                 challenge.SetCollected(true);
-        } else if (!challenge.IsValid()) {
+        } else if (!challenge.IsValid() || !challenge.CanBeMet()) {
             challenge.Reset();
         } else {
             continue;

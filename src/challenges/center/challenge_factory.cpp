@@ -14,6 +14,7 @@
 #include "engine/base/text.h"
 #include "engine/tween/glide.h"
 #include "features/api/feature.h"
+#include "gifts/api/waiting_gifts.h"
 #include "host/api/messages.h"
 #include "host/api/player_deeds.h"
 #include "platform/services.h"
@@ -417,6 +418,11 @@ void ChallengeCenterFactory::AddFeatureKinds() {
     Once<PlayerDeedMessage>("JoinATeam", Each(PlayerDeed::TeamJoined), teams(false));
     Challenge::Rules friends = NeedsFeature("Gifts");
     friends.IsRepeatable = true;
+    // The window that it leads to invites friends only while they bring prizes.
+    friends.CanBeMet = [this] {
+        const auto* gifts = _services.Find<IGiftsFeature>();
+        return !gifts || !gifts->IsInitializedAndEnabled() || gifts->RewardAvailable();
+    };
     Once<PlayerDeedMessage>("InviteFriendsJoin", Each(PlayerDeed::FriendJoined), friends);
     Once<PlayerDeedMessage>("PiggyBreak", Each(PlayerDeed::PiggyBankBroken), NeedsFeature("PiggyBank"));
     Challenge::Rules words = NeedsFeature("Wordle", [this] {
@@ -478,11 +484,10 @@ void ChallengeCenterFactory::AddChallengeKinds() {
         auto* events = _services.Find<Collectables::TlqCollectionEventsFeature>();
         return events && events->TryGetActiveCampaign();
     };
-    // Once all albums are full, there is none left to fill.
     Challenge::Rules withOpenAlbum = inEvent;
-    withOpenAlbum.MayStart = [this, isRunning = inEvent.MayStart](const Challenge& challenge) {
+    withOpenAlbum.CanBeMet = [this] {
         auto* events = _services.Find<Collectables::TlqCollectionEventsFeature>();
-        return isRunning(challenge) && !events->Albums().AreAllFull();
+        return !events || !events->Albums().AreAllFull();
     };
     Once<PlayerDeedMessage>("CompleteCollectionSet", Each(PlayerDeed::CardSetCompleted), withOpenAlbum);
     Count<PlayerDeedMessage>("CollectXPatchPacks", Each(PlayerDeed::CollectionMilestoneCollected), inEvent);

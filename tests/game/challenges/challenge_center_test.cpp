@@ -7,6 +7,7 @@
 #include "challenges/center/challenge_factory.h"
 #include "challenges/center/challenge_links.h"
 #include "challenges/center/challenge_notices.h"
+#include "challenges/collections/collections_feature.h"
 #include "features/support.h"
 #include "game/running_game.h"
 #include "host/api/placement_collection.h"
@@ -52,6 +53,24 @@ struct CenterWorld : Testing::FeatureWorld {
 };
 
 const auto funnel = std::make_shared<Tracking::Funnel>();
+
+bool IsListed(std::string_view kind) {
+    return std::ranges::any_of(AM::Get<ChallengeCenterFeature>().TryGetCampaign()->RefreshGeneralChallenges(),
+                               [&](const auto* challenge) { return challenge->Id() == kind; });
+}
+
+// Exchanges the drawn one until it is of this kind; none when it never comes.
+ChallengeCenterChallenge* Draw(std::string_view kind) {
+    ChallengeCenterCampaign& campaign = *AM::Get<ChallengeCenterFeature>().TryGetCampaign();
+    for (int exchanged = 0; exchanged < 40; ++exchanged) {
+        const auto& listed = campaign.RefreshGeneralChallenges();
+        const auto drawn = std::ranges::find_if(listed, &ChallengeCenterChallenge::IsGeneralRandom);
+        if (drawn == listed.end()) return nullptr;
+        if ((*drawn)->Id() == kind) return *drawn;
+        campaign.SkipChallenge(**drawn, funnel);
+    }
+    return nullptr;
+}
 
 }  // namespace
 
@@ -146,6 +165,56 @@ TEST(ChallengeCenter, WhatCantBeMetAnyMoreLeavesTheList) {
     EXPECT_TRUE(isListed(words)) << "he may buy one more row";
     game.closeWindows();
     EXPECT_FALSE(isListed(words));
+}
+
+TEST(ChallengeCenter, TheLastAlbumCountsAndThenNobodyIsAskedToFillOne) {
+    const TemporaryFolder folder;
+    RunningGame game(folder);
+    ASSERT_TRUE(game.visitFarm(std::max(levelsUntil("challenge_center"), levelsUntil("collections"))));
+    game.comeBackAfter(TimeSpan::fromDays(2));
+    constexpr std::string_view kind = "CompleteCollectionSet";
+    const auto albums = AM::Get<Collectables::CollectionsFeature>().Albums();
+    const auto fill = [](Collectables::CollectionsCampaign& album) {
+        for (const auto& card : album.CollectableItems()) album.TryAddItem(card.Id, 1, nullptr);
+    };
+    for (std::size_t i = 1; i < albums.size(); ++i) fill(*albums[i]);
+    ChallengeCenterChallenge* challenge = Draw(kind);
+    ASSERT_TRUE(challenge);
+    fill(*albums[0]);
+    EXPECT_TRUE(challenge->CanCollectReward());
+    EXPECT_TRUE(IsListed(kind)) << "its reward waits";
+
+    // A save may hold one that was begun when all were full.
+    challenge->SetState(0, game.session.clock().utcNow(), {});
+    EXPECT_FALSE(IsListed(kind));
+}
+
+// Without a server, somebody of the game's own world follows the link.
+TEST(ChallengeCenter, AnInvitedFriendComesAndCounts) {
+    const TemporaryFolder folder;
+    RunningGame game(folder);
+    ASSERT_TRUE(game.visitFarm(levelsUntil("challenge_center")));
+    game.comeBackAfter(TimeSpan::fromDays(2));
+    ASSERT_TRUE(Draw("InviteFriendsJoin"));
+    game.hand.tap("FarmHud/Settings");
+    game.hand.wait(0.5);
+    game.hand.tap("Settings/Friends");
+    game.hand.wait(1);
+    game.hand.tap("FriendGifts/More");
+    game.hand.wait(1);
+    game.hand.tap("InviteFriends/Invite");
+    game.hand.wait(1);
+    game.closeWindows();
+    const auto isMet = [] {
+        return std::ranges::any_of(
+            AM::Get<ChallengeCenterFeature>().TryGetCampaign()->GeneralChallenges(),
+            [](const auto* each) { return each->Id() == "InviteFriendsJoin" && each->CanCollectReward(); });
+    };
+    game.comeBackAfter(TimeSpan::fromHours(20));
+    EXPECT_FALSE(isMet());
+    game.comeBackAfter(TimeSpan::fromDays(1));
+    EXPECT_TRUE(isMet());
+    Hand::savePicture("challenges_friend");
 }
 
 // Also for somebody who never closes the game.
