@@ -77,19 +77,15 @@ engine::Task<void> CollectionEventRewardAction::InvokeAsync(engine::CancelToken)
             if (card.Item.Collected + card.Duplicates == card.Count) _newCards.insert(card.Item.Id);
             _hasDuplicates = _hasDuplicates || card.Duplicates > 0;
         }
-        _onTheirWay.push_back(std::make_shared<RewardOnItsWay>(reward.Reward));
-        _rewards.push_back(std::move(reward));
+        const auto onItsWay = std::make_shared<RewardOnItsWay>(reward.Reward);
+        _rewards.push_back({{}, _album, std::move(reward), onItsWay});
     }
     return _rewards.empty() ? engine::doneTask() : ShowFirst();
 }
 
 engine::Task<void> CollectionEventRewardAction::ShowFirst() {
-    CollectionEventRewardPopupInData data;
-    data.Album = _album;
-    data.Reward = std::move(_rewards.front());
-    data.OnItsWay = std::move(_onTheirWay.front());
+    CollectionEventRewardPopupInData data = std::move(_rewards.front());
     _rewards.pop_front();
-    _onTheirWay.pop_front();
     data.HasMore = !_rewards.empty();
     return ShowPopupAsync(PopupID::collection_event_reward_popup, std::move(data));
 }
@@ -100,7 +96,7 @@ void CollectionEventRewardAction::OnPopupClosed(bool, const std::any& outData) {
         ScheduleNextAction(shared_from_this());
         return;
     }
-    _onTheirWay.clear();
+    _rewards.clear();
     // The first duplicates are explained where the albums are.
     if (_hasDuplicates && !AM::Get<Player>().DidUserWatchTutorial(DuplicatesLesson)) {
         ScheduleNextAction(std::make_shared<PopupAction>(PopupID::collections_album_popup, PopupData(),

@@ -63,8 +63,7 @@ private:
 
     const int _popupsBefore;
     CollectionsCampaign* _album = nullptr;
-    std::deque<CollectionEventsReward> _rewards;  // that are still to be shown
-    std::deque<std::shared_ptr<RewardOnItsWay>> _onTheirWay;
+    std::deque<CollectionEventRewardPopupInData> _rewards;  // that are still to be shown
     std::set<int> _newCards;
     bool _hasDuplicates = false;
 };
