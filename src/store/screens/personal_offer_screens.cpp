@@ -51,7 +51,10 @@ void PersonalOfferPopup::OnShowing(const PersonalOfferPopupInData* data,
     }
     AM::Get<PersonalOfferFeature>().SendOfferOpened(*_po, _source, _funnel);
     _bundle->Setup(*option);
-    if (_po->VisualType() == PersonalOfferType::Piggy) _bundle->ShowPiggyIcon();
+    if (_po->VisualType() == PersonalOfferType::Piggy) {
+        _bundle->ShowPiggyIcon();
+        if (PiggyBank* piggy = AM::Get<PiggyBankFeature>().TryGetPiggy()) piggy->SetFullShown();
+    }
     _isTimed = _po->TimeLeftSmart() > engine::TimeSpan::zero();
     _bundle->SetTimerVisible(_isTimed);
     _bundle->BuyAction = [this] { Buy(); };

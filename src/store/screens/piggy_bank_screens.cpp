@@ -229,7 +229,6 @@ void PiggyBank2PopupAction::RegisterPlacements(PlacementCollection& placements, 
 engine::Task<void> PiggyBank2PopupAction::InvokeAsync(engine::CancelToken token) {
     PersonalOffer* offer = TryGetPiggyOffer();
     if (!offer) return PopupAction::InvokeAsync(std::move(token));
-    AM::Get<PiggyBankFeature>().TryGetPiggy()->SetFullShown();
     ScheduleNextAction(std::make_shared<PersonalOfferAction>(*offer, Placement(), Funnel()));
     return engine::doneTask();
 }

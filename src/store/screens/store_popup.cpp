@@ -144,7 +144,7 @@ void StorePopupRedesign::GenerateBundles() {
         if (row) row->destroy();
     }
     _rows.clear();
-    _storeOffers.clear();
+    _timedRows.clear();
     _noAdsRow = _revURow = nullptr;
     _paymentPage = nullptr;
 
@@ -199,6 +199,7 @@ void StorePopupRedesign::AddPiggyRow() {
         NewStoreBundleView* row = AddRow(_compositeBundle, _mainContainer.get(), *offer->PpOption());
         if (!row) return;
         row->ShowPiggyIcon();
+        AddTimer(*row, [offer] { return offer->TimeLeftSmart(); });
         row->BuyAction = [this, offer] {
             LeaveFor(std::make_shared<PersonalOfferAction>(*offer, nullptr, _funnel));
         };
@@ -278,11 +279,15 @@ void StorePopupRedesign::AddStoreOffers() {
         NewStoreBundleView* row =
             AddRow(isNoAds ? _noAdsBundle : _compositeBundle, _mainContainer.get(), *offer->PaymentPage());
         if (!row) continue;
-        row->SetTimerVisible(true);
-        row->UpdateTimer(offer->TimeLeft());
+        AddTimer(*row, [offer] { return offer->TimeLeft(); });
         row->BuyAction = [this, offer] { BuyStoreOffer(*offer); };
-        _storeOffers.push_back({row, offer});
     }
+}
+
+void StorePopupRedesign::AddTimer(NewStoreBundleView& row, std::function<engine::TimeSpan()> timeLeft) {
+    row.SetTimerVisible(true);
+    row.UpdateTimer(timeLeft());
+    _timedRows.push_back({&row, std::move(timeLeft)});
 }
 
 void StorePopupRedesign::AddRegularRows() {
@@ -329,9 +334,9 @@ void StorePopupRedesign::ScrollTo(engine::Node* target) {
 }
 
 void StorePopupRedesign::UpdateEverySecond() {
-    for (const OfferRow& row : _storeOffers) {
+    for (const TimedRow& row : _timedRows) {
         if (!row.View) continue;
-        const engine::TimeSpan left = row.Offer->TimeLeft();
+        const engine::TimeSpan left = row.TimeLeft();
         if (left <= engine::TimeSpan::zero()) row.View->node().setActive(false);
         row.View->UpdateTimer(left);
     }

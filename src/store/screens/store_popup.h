@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <vector>
 
 #include "core/api/analytics_event.h"
@@ -26,9 +27,9 @@ protected:
     void UpdateEverySecond() override;
 
 private:
-    struct OfferRow {
+    struct TimedRow {
         engine::Ref<NewStoreBundleView> View;
-        StoreOffer* Offer;
+        std::function<engine::TimeSpan()> TimeLeft;
     };
 
     // At the head, above the rows. False when there is none this time.
@@ -41,6 +42,8 @@ private:
     void LeaveFor(ActionPtr offer);
     void AddVideoRow();
     void AddStoreOffers();
+    // It shows how long its offer lasts, and goes with it.
+    void AddTimer(NewStoreBundleView& row, std::function<engine::TimeSpan()> timeLeft);
     engine::Node* AddReadyRow(const engine::Ref<engine::Node>& row);
     void AddRegularRows();
     NewStoreBundleView* AddRow(const engine::Ref<NewStoreBundleView>& prefab, engine::Node* parent,
@@ -67,7 +70,7 @@ private:
     Tracking::FunnelPtr _funnel;
     const PaymentPage* _paymentPage = nullptr;
     std::vector<engine::Ref<engine::Node>> _rows;
-    std::vector<OfferRow> _storeOffers;
+    std::vector<TimedRow> _timedRows;
     engine::Ref<engine::Node> _noAdsRow, _revURow;
 };
 

@@ -103,7 +103,7 @@ struct Customer : Farm {
 engine::Vec2 RowOf(const std::string& name) {
     const engine::Node& rows = Hand::find("Store/Rows");
     for (int i = 0; i < rows.childCount(); ++i) {
-        const engine::Node* text = rows.child(i)->find("Name");
+        const engine::Node* text = rows.child(i)->isActive() ? rows.child(i)->find("Name") : nullptr;
         if (text && text->get<engine::Text>()->text() == name)
             return RunningGame::placeOf(*rows.child(i)->find("Buy")).point;
     }
@@ -378,6 +378,31 @@ TEST(Buying, APiggyThatHeMayBreakForFreeIsFreeInTheStoreToo) {
     EXPECT_TRUE(customer.session.runUntil([] { return Hand::sees("PiggyBreak/Piggy"); }));
     EXPECT_EQ(customer.Has(SkuId::Piggy), 0);
     EXPECT_EQ(customer.Payments(), 0);
+}
+
+// For as long as the offer runs. Then it costs as much as before.
+TEST(Buying, AFullPiggyOnOfferCostsNoMoreInTheStore) {
+    const TemporaryFolder folder;
+    Customer customer(folder, Thursday);
+    ASSERT_TRUE(customer.isThere);
+    AM::Get<PiggyBankFeature>().TryGetPiggy()->AddCoins(2600, nullptr);
+    AM::Get<PlacementCollection>().Invoke("LevelCompleted");
+    customer.Meet("PersonalOffer/Buy");
+    customer.LeaveAll();
+    const auto offer = [] { return RowOf("Smash It for Less"); };
+    customer.OpenStore();
+    EXPECT_THROW(RowOf("Piggy Bank"), engine::Error);
+    customer.ScrollTo(offer);
+    Hand::savePicture("buying_piggy_on_offer");
+    customer.hand.tap(offer());
+    EXPECT_TRUE(customer.session.runUntil([] { return Hand::sees("PersonalOffer/Buy"); }));
+    customer.LeaveAll();
+    customer.OpenStore();
+    customer.pass(engine::TimeSpan::fromHours(1));
+    EXPECT_THROW(offer(), engine::Error);
+    customer.LeaveAll();
+    customer.OpenStore();
+    EXPECT_NO_THROW(RowOf("Piggy Bank"));
 }
 
 TEST(Buying, AnOrderedSubscriptionStandsForItsWholeFamily) {
