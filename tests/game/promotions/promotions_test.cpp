@@ -4,6 +4,9 @@
 #include <functional>
 #include <map>
 
+#include "ads/api/ads_feature.h"
+#include "engine/base/format.h"
+#include "game/gifts/support.h"
 #include "game/promotions/farm.h"
 #include "game/told_events.h"
 #include "player/api/payments.h"
@@ -269,6 +272,42 @@ TEST(RollingShop, AShelfShowsItsNextOffer) {
     farm.Take("RollingShop/Shelf2", 0.5);
     Hand::savePicture("rolling_shop_no_coins");
     EXPECT_EQ(AM::Get<RollingShopFeature>().TryGetShop()->Slots()[1].Offers.CurrentId(), 2);
+}
+
+// The day's last video may have been watched since the shelf was filled.
+TEST(Promotions, AShelfThatSaysWatchTakesNoCoins) {
+    struct Case {
+        const char *open, *shelf, *place;
+        int takes;  // before the offer that costs a video
+    };
+    for (const Case& each : {Case{"FarmHud/Coins/More", "RollingShop/Shelf1", "RollingShop", 0},
+                             Case{"RollingPuzzle/Button", "RollingPuzzle", "RollingPuzzle", 2}}) {
+        SCOPED_TRACE(each.shelf);
+        const TemporaryFolder folder;
+        engine::Json ads = shippedSection("advertisement.json");
+        ads.set("adCaps", engine::Json::parse(
+                              engine::format(R"([{"ap": "{0}", "s": [0], "c": 1, "at": 1}])", {each.place})));
+        shipSection(folder, "advertisement.json", ads);
+        Farm farm(folder, DateTime(2026, 12, 17, 9));
+        ASSERT_TRUE(farm.isThere);
+        if (each.takes > 0) farm.unfoldFeature(each.place);
+        farm.hand.tap(each.open);
+        farm.hand.wait(1);
+        for (int take = 0; take < each.takes; ++take) farm.Take(each.shelf);
+        const std::string shelf = each.shelf;
+        const Hand::Place watch(shelf + "/Watch");
+        AM::Get<IAdsFeature>().ShowRewardedVideoAsync(each.place, "Test").forget();
+        farm.hand.wait(11);
+        farm.hand.tap("HouseAds/CloseAd");
+        farm.hand.wait(1);
+        ASSERT_TRUE(Hand::sees(shelf + "/Watch"));
+        const std::int64_t coins = farm.Has(SkuId::Coins);
+        for (int taps = 0; taps < 4; ++taps) farm.hand.tap(watch);
+        EXPECT_EQ(farm.Has(SkuId::Coins), coins);
+        farm.hand.wait(1.5);
+        farm.Take(shelf);
+        EXPECT_LT(farm.Has(SkuId::Coins), coins) << "now he has seen the price";
+    }
 }
 
 // Who leaves a window open until its time is up is told so, and isn't sold anything.
