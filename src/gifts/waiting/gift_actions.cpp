@@ -12,6 +12,7 @@
 #include "player/api/player.h"
 #include "store/api/piggy_bank.h"
 #include "ui/api/actions.h"
+#include "ui/api/invitation.h"
 #include "ui/api/localization.h"
 #include "ui/api/popup_id.h"
 #include "ui/tiles/new_tile_action.h"
@@ -172,30 +173,37 @@ void DeeplinkGiftAction::OnPopupClosed(bool, const std::any& outData) {
     if (answer && answer->Collected) ForgetLink(_deeplink);
 }
 
-InviteGiftAction::InviteGiftAction(GiftsFeature& feature, const Tillwick::Placement* placement,
+InviteGiftAction::InviteGiftAction(const GiftsFeature& feature, const Tillwick::Placement* placement,
                                    FunnelPtr funnel)
     : PopupAction(PopupID::invite_friends, InviteFriendPopupInData{{}, feature.InvitedFriendCount()},
-                  placement, std::move(funnel)),
-      _feature(feature) {}
+                  placement, std::move(funnel)) {}
 
 void InviteGiftAction::RegisterPlacements(PlacementCollection& placements, GiftsFeature& feature) {
-    const auto listen = [&](const char* placement, std::function<bool(PlacementArgs&)> isDue) {
+    using Test = std::function<bool(PlacementArgs&)>;
+    const auto ask = [&feature](const Test& isDue, PlacementArgs& args) -> ActionPtr {
+        const auto* player = AM::Find<Player>();
+        const auto* popups = AM::Find<Marrowtap::IPopupManager>();
+        if (!player || player->FirstRun() || !isDue(args)) return nullptr;
+        feature.InvokeGiftMessages();
+        if (!popups || !popups->IsExists(PopupID::invite_friends)) return nullptr;
+        return std::make_shared<InviteGiftAction>(feature, args.Placement(), args.Funnel());
+    };
+    const auto listen = [&](const char* placement, Test isDue) {
         placements[placement].AddListener(
-            [&feature, isDue = std::move(isDue)](IUiActionQueue& queue, PlacementArgs& args) {
-                const auto* player = AM::Find<Player>();
-                const auto* popups = AM::Find<Marrowtap::IPopupManager>();
-                if (!player || player->FirstRun() || !isDue(args)) return;
-                if (popups && popups->IsExists(PopupID::invite_friends))
-                    queue.Add(std::make_shared<InviteGiftAction>(feature, args.Placement(), args.Funnel()));
-                feature.InvokeGiftMessages();
+            [ask, isDue = std::move(isDue)](IUiActionQueue& queue, PlacementArgs& args) {
+                queue.Add(ask(isDue, args));
             });
     };
     listen("AppLoaded", [&](PlacementArgs&) {
         return feature.IsInitializedAndEnabled() && !feature.GetAvailableGifts().empty();
     });
     listen("AppLoaded", [&](PlacementArgs&) { return feature.TriggerLogin(); });
-    listen("BackToLobby",
-           [&](PlacementArgs&) { return feature.TriggerBackToLobby() || feature.TriggerEveryXLevel(); });
+    const Test onTheWayHome = [&](PlacementArgs&) {
+        return feature.TriggerBackToLobby() || feature.TriggerEveryXLevel();
+    };
+    placements["BackToLobby"].AddListener([ask, onTheWayHome](IUiActionQueue& queue, PlacementArgs& args) {
+        Marrowtap::Invite(queue, args, [=, args = args]() mutable { return ask(onTheWayHome, args); });
+    });
     listen("OutOfCoins", [&](PlacementArgs&) { return feature.TriggerOutOfCoins(); });
     listen("LevelCompleted", [&](PlacementArgs&) { return feature.TriggerLevelCompleted(), false; });
     listen("TaskCompleted", [&](PlacementArgs&) { return feature.TriggerEveryXTasks(); });

@@ -72,14 +72,9 @@ private:
 // Offers to invite friends.
 class InviteGiftAction final : public Marrowtap::PopupAction {
 public:
-    InviteGiftAction(GiftsFeature& feature, const Tillwick::Placement* placement, Tracking::FunnelPtr funnel);
+    InviteGiftAction(const GiftsFeature& feature, const Tillwick::Placement* placement,
+                     Tracking::FunnelPtr funnel);
     static void RegisterPlacements(PlacementCollection& placements, GiftsFeature& feature);
-
-protected:
-    void OnPopupClosed(bool, const std::any&) override { _feature.SetAsked(); }
-
-private:
-    GiftsFeature& _feature;
 };
 
 }  // namespace Kestrova::Tillwick

@@ -309,11 +309,6 @@ bool GiftsFeature::IsMultiple(std::string_view type, int count) const {
                                [count](int x) { return x == -1 || (x > 0 && count % x == 0); });
 }
 
-void GiftsFeature::SetAsked() {
-    _state.t = engine::utcNow().toUnixSeconds();
-    SaveFeatureState();
-}
-
 bool GiftsFeature::TriggerEveryXLevel() {
     // Some play that many each morning.
     if (engine::PastTime(DateTime::fromUnixSeconds(_state.t)).ago() < engine::TimeSpan::fromDays(7))
@@ -321,6 +316,8 @@ bool GiftsFeature::TriggerEveryXLevel() {
     const std::vector<int> values = TriggerValues("EVERY_X_LEVELS");
     if (std::ranges::none_of(values, [this](int x) { return x <= _completedLevelsCounter; })) return false;
     _completedLevelsCounter = 0;
+    _state.t = engine::utcNow().toUnixSeconds();
+    SaveFeatureState();
     return true;
 }
 

@@ -45,7 +45,7 @@ struct GiftsFeatureState {
     std::vector<int> r;          // indexes of the paid bundles
     std::vector<std::string> i;  // all that ever came for friends
     std::vector<std::string> n;  // notifications whose gift was taken
-    std::int64_t t = 0;          // when the player was last asked for friends, in Unix seconds
+    std::int64_t t = 0;          // when levels last led to the question for friends, in Unix seconds
 };
 
 // What a link says of its gift, signed by who gives it.
@@ -85,7 +85,6 @@ public:
     // Whether the player is to be asked for friends, now that this happens.
     void TriggerLevelCompleted() { ++_completedLevelsCounter; }
     bool TriggerEveryXLevel();
-    void SetAsked();
     bool TriggerEveryXTasks();
     bool TriggerEveryXChoices();
     bool TriggerLogin() const { return Triggers("LOGIN"); }

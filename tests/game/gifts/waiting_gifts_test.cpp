@@ -127,6 +127,33 @@ TEST(WaitingGifts, AFriendCountsHoweverLateHisGiftComes) {
     EXPECT_EQ(joined, 1);
 }
 
+// Who wins that many levels each morning, and always finds something else at home first.
+TEST(InviteFriends, AfterManyLevelsThePlayerIsAskedOnceAWeek) {
+    const TemporaryFolder folder;
+    const auto isAskedAfter = [&](int days) {
+        RunningGame game(folder);
+        game.session.clock().setUtcNow(game.session.clock().utcNow() + engine::TimeSpan::fromDays(days));
+        EXPECT_TRUE(game.visitFarm(levelsUntil(1115)));
+        bool isAsked = false;
+        const auto opened = AM::Get<Marrowtap::IPopupManager>().PopUpShowEvent.subscribe(
+            [&](Marrowtap::PopupID popup) { isAsked |= popup == Marrowtap::PopupID::invite_friends; });
+        for (int levels = 0; levels < 15; ++levels) AM::Get<GiftsFeature>().TriggerLevelCompleted();
+        for (int visits = 0; visits < 5; ++visits) {
+            AM::Get<PlacementCollection>().Invoke("BackToLobby");
+            if (visits == 0) AM::Get<Marrowtap::IPopupManager>().Show(Marrowtap::PopupID::store);
+            game.hand.wait(1);
+            game.closeWindows();
+        }
+        AM::Get<Marrowtap::SaveManager>().SaveNow();
+        return isAsked;
+    };
+    isAskedAfter(0);  // only then he counts as somebody who knows the game
+    EXPECT_TRUE(isAskedAfter(1));
+    EXPECT_FALSE(isAskedAfter(1));
+    EXPECT_FALSE(isAskedAfter(5));
+    EXPECT_TRUE(isAskedAfter(1));
+}
+
 TEST(WelcomeBackGift, IsThatOfThePlayersFirstSegmentWithOne) {
     const TemporaryFolder folder;
     // For subscribers, which he isn't; for everybody; and for a segment that comes before that of everybody.
