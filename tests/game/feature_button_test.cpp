@@ -1,10 +1,15 @@
 #include <gtest/gtest.h>
 
+#include "engine/base/async.h"
+#include "engine/base/type_name.h"
 #include "engine/draw/text.h"
 #include "game/running_game.h"
+#include "ui/api/popup_action.h"
+#include "ui/api/popup_id.h"
 
 using namespace Kestrova::Tillwick;
 using engine::TimeSpan;
+using Marrowtap::PopupID;
 
 // What every feature does: its button waits with the player, and pays by a touch.
 TEST(FeatureButtons, TheHourlyBonusIsTakenOnTheFarm) {
@@ -38,4 +43,53 @@ TEST(FeatureButtons, TheHourlyBonusIsTakenOnTheFarm) {
     game.hand.wait(2.5);
     EXPECT_EQ(shown(), std::to_string(before + 10));
     EXPECT_FALSE(Hand::sees("HourlyBonus/Collect"));
+}
+
+namespace {
+// Keeps the placements busy for a moment, as whatever looks for something to show on the way home.
+struct Moment final : PlacementAction {
+    explicit Moment(ActionPtr then) : PlacementAction(nullptr, nullptr), then(std::move(then)) {}
+    engine::Task<void> InvokeAsync(engine::CancelToken token) override {
+        co_await engine::delay(engine::TimeSpan::fromMilliseconds(800), token);
+        ScheduleNextAction(then);
+    }
+    const ActionPtr then;
+};
+}  // namespace
+
+TEST(FeatureButtons, ATapThatComesTooEarlyOpensItsWindowAsSoonAsItCan) {
+    const TemporaryFolder folder;
+    RunningGame game(folder);
+    ASSERT_TRUE(game.visitFarm(levelsUntil("user_profile")));
+    game.closeWindows();
+    auto& placements = AM::Get<PlacementCollection>();
+    const auto& popups = AM::Get<Marrowtap::IPopupManager>();
+    const auto offer = std::make_shared<Marrowtap::PopupAction>(PopupID::rate_us, nullptr, nullptr);
+    const struct {
+        std::vector<const char*> taps;
+        ActionPtr meanwhile;
+        PopupID opens;
+    } cases[] = {
+        {{"FarmHud/Settings"}, nullptr, PopupID::settings},
+        {{"FarmHud/Settings", "FarmHud/Settings"}, nullptr, PopupID::settings},
+        {{"FarmHud/Settings", "ProfileButton/Button"}, nullptr, PopupID::user_profile_popup},
+        {{"ProfileButton/Button", "ProfileButton/Button"}, nullptr, PopupID::user_profile_popup},
+        {{"FarmHud/Settings"}, offer, PopupID::rate_us},
+        {{"FarmHud/Settings", "FarmHud/Play"}, nullptr, PopupID::none},
+    };
+    for (const auto& each : cases) {
+        SCOPED_TRACE(std::string(each.taps.back()) + ", " + engine::enumName(each.opens));
+        placements.Invoke(std::make_shared<Moment>(each.meanwhile));
+        for (const char* button : each.taps) {
+            game.hand.tap(button);
+            game.hand.wait(0.1);
+        }
+        game.hand.wait(2);
+        EXPECT_EQ(RunningGame::windowOnTop(), each.opens);
+        if (each.opens == PopupID::none) continue;
+        EXPECT_EQ(popups.ActivePopupsCount(), 1);
+        game.closeWindow();
+        game.hand.wait(2);
+        EXPECT_TRUE(game.isOnFarm()) << "it opens once";
+    }
 }

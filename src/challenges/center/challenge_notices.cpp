@@ -12,6 +12,7 @@
 #include "player/api/player.h"
 #include "puzzle/api/level_messages.h"
 #include "story/api/tutorials.h"
+#include "ui/api/early_tap.h"
 #include "ui/api/lobby_icons.h"
 #include "ui/api/localized_text.h"
 #include "ui/api/popup_id.h"
@@ -209,7 +210,9 @@ void ChallengeButtonController::UpdateState() {
 
 void ChallengeButtonController::Open() {
     auto* placements = AM::Find<PlacementCollection>();
-    if (!placements || placements->IsBusy() || !IsFeatureEnabled() || !Feature()->TryGetCampaign()) return;
+    if (!placements || !IsFeatureEnabled() || !Feature()->TryGetCampaign() ||
+        IsTapEarly(*this, [this] { Open(); }))
+        return;
     const auto funnel = AppTools::CreateIconClicked(_isInLevel ? "LevelIcon" : "LobbyIcon", Feature()->Tag());
     Feature()->AnalyticsAdapter.SendIconClicked(funnel);
     placements->Invoke(std::make_shared<PopupAction>(PopupID::challenge_center_popup,

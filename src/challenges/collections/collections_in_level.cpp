@@ -8,6 +8,7 @@
 #include "host/api/placement_collection.h"
 #include "level/word_game.h"
 #include "puzzle/api/level_plugins.h"
+#include "ui/api/early_tap.h"
 #include "ui/api/popup_action.h"
 #include "ui/api/popup_id.h"
 
@@ -66,7 +67,7 @@ void CollectionsDropdownIconController::UpdateState() {
 void CollectionsDropdownIconController::Open() {
     auto* popups = AM::Find<Marrowtap::IPopupManager>();
     auto* placements = AM::Find<PlacementCollection>();
-    if (!popups || !placements || placements->IsBusy()) return;
+    if (!popups || !placements || IsTapEarly(*this, [this] { Open(); })) return;
     if (Feature()->IsPaused()) {
         const auto funnel = Feature()->CreateFunnel("level", "icon_clicked");
         placements->Invoke(

@@ -17,6 +17,7 @@
 #include "host/api/placement_collection.h"
 #include "player/api/player.h"
 #include "ui/api/actions.h"
+#include "ui/api/early_tap.h"
 #include "ui/api/give_reward.h"
 #include "ui/api/popup_id.h"
 
@@ -100,7 +101,7 @@ engine::Task<void> CollectionEventButtonController::ShowNewItems(
 void CollectionEventButtonController::Open() {
     auto* placements = AM::Find<PlacementCollection>();
     auto* campaign = IsFeatureEnabled() ? Feature()->TryGetCampaign() : nullptr;
-    if (!placements || placements->IsBusy() || !campaign) return;
+    if (!placements || !campaign || IsTapEarly(*this, [this] { Open(); })) return;
     const auto funnel = Feature()->CreateFunnel("CollectionEventLobbyButtonController", "button_clicked");
     if (Feature()->IsPaused()) {
         placements->Invoke(std::make_shared<PopupAction>(PopupID::no_connection_popup, nullptr, funnel));
@@ -162,7 +163,7 @@ bool CollectionsButtonController::IsNewBadgeVisible() {
 
 void CollectionsButtonController::Open() {
     auto* placements = AM::Find<PlacementCollection>();
-    if (!placements || placements->IsBusy()) return;
+    if (!placements || IsTapEarly(*this, [this] { Open(); })) return;
     const auto funnel = Feature()->CreateFunnel("lobby_icon", "icon_clicked");
     if (Feature()->IsPaused()) return NoInternetConnectionPopupAction::CreateAndRunIfNotBusy(funnel);
     Event("icon_clicked").AddParameter("type", "collectibles_album").AddFunnel(funnel).Send();

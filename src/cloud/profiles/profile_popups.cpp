@@ -19,6 +19,7 @@
 #include "host/api/placement_collection.h"
 #include "lobby/api/in_app_messages.h"
 #include "player/api/player.h"
+#include "ui/api/early_tap.h"
 #include "ui/api/popup_id.h"
 #include "ui/api/timer_texts.h"
 #include "ui/popups/popup_messages.h"
@@ -460,13 +461,16 @@ void UserProfileBottomButtonController::enabled() {
     if (!Messaging::Messenger::Default().IsRegistered<AvatarChangedMessage>(*this))
         Messaging::Messenger::Default().Register<AvatarChangedMessage>(*this);
     if (!View()) return;
-    View()->ClickAction = [this] {
-        auto* placements = AM::Find<PlacementCollection>();
-        if (!placements || placements->IsBusy() || !IsFeatureEnabled()) return;
-        placements->Invoke(std::make_shared<UserProfileAction>(
-            AM::Get<Player>().Core().UserId(), nullptr, Feature()->CreateFunnel("bottom_bar", "icon_click")));
-    };
+    View()->ClickAction = [this] { Open(); };
 }
+
+void UserProfileBottomButtonController::Open() {
+    auto* placements = AM::Find<PlacementCollection>();
+    if (!placements || !IsFeatureEnabled() || IsTapEarly(*this, [this] { Open(); })) return;
+    placements->Invoke(std::make_shared<UserProfileAction>(
+        AM::Get<Player>().Core().UserId(), nullptr, Feature()->CreateFunnel("bottom_bar", "icon_click")));
+}
+
 void UserProfileBottomButtonController::disabled() {
     if (View()) View()->ClickAction = nullptr;
 }

@@ -170,6 +170,7 @@ protected:
     void UpdateState() override;
 
 private:
+    void Open();
     void ShowPicture();
 
     engine::Ref<engine::Image> _picture;

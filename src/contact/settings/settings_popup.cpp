@@ -26,6 +26,7 @@
 #include "player/api/player.h"
 #include "puzzle/api/tiles.h"
 #include "ui/api/audio.h"
+#include "ui/api/early_tap.h"
 #include "ui/api/localization_feature.h"
 #include "ui/api/popup_id.h"
 #include "ui/popups/popup_messages.h"
@@ -335,11 +336,12 @@ void SettingsBottomButtonController::enabled() {
     auto* button = node().get<BaseBottomButton>();
     if (!button) return;
     button->SetLocked(false);
-    button->ClickAction = [] {
-        const auto* placements = AM::Find<PlacementCollection>();
-        auto* popups = AM::Find<Marrowtap::IPopupManager>();
-        if (popups && !(placements && placements->IsBusy())) popups->Show(Marrowtap::PopupID::settings);
-    };
+    button->ClickAction = [this] { Open(); };
+}
+
+void SettingsBottomButtonController::Open() {
+    auto* popups = AM::Find<Marrowtap::IPopupManager>();
+    if (popups && !IsTapEarly(*this, [this] { Open(); })) popups->Show(Marrowtap::PopupID::settings);
 }
 
 void SettingsBottomButtonController::disabled() {

@@ -72,6 +72,9 @@ class SettingsBottomButtonController final : public engine::Component {
 public:
     void enabled() override;
     void disabled() override;
+
+private:
+    void Open();
 };
 
 }  // namespace Kestrova::Tillwick

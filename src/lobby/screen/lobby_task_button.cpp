@@ -19,6 +19,7 @@
 #include "player/api/player_messages.h"
 #include "puzzle/api/tiles.h"
 #include "seasonal/api/seasonal_rooms.h"
+#include "ui/api/early_tap.h"
 #include "ui/api/localized_text.h"
 #include "ui/api/popup_action.h"
 #include "ui/api/popup_id.h"
@@ -441,9 +442,9 @@ bool LobbyTaskButtonController::TryOfferVideos() const {
     return true;
 }
 
-void LobbyTaskButtonController::TellEndOfContent() const {
+void LobbyTaskButtonController::TellEndOfContent() {
     auto* placements = AM::Find<PlacementCollection>();
-    if (!placements || placements->IsBusy()) return;
+    if (!placements || IsTapEarly(*this, [this] { TellEndOfContent(); })) return;
     const auto funnel = std::make_shared<Tracking::Funnel>();
     funnel->Source = "LobbyTaskButtonController";
     funnel->Trigger = "button_click";

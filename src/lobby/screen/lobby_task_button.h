@@ -89,7 +89,7 @@ private:
     void OnClick();
     // Shovels are short, but videos can pay.
     bool TryOfferVideos() const;
-    void TellEndOfContent() const;
+    void TellEndOfContent();
     // Where the player goes on when all of this farm is restored.
     const FarmData_SO* NextFarm() const;
     bool TryGoToNextFarm() const;

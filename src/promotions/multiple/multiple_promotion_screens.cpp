@@ -17,6 +17,7 @@
 #include "player/api/player.h"
 #include "promotions/offers/offer_sale.h"
 #include "ui/api/actions.h"
+#include "ui/api/early_tap.h"
 #include "ui/api/invitation.h"
 #include "ui/api/popup_id.h"
 #include "ui/api/stands_still.h"
@@ -322,7 +323,7 @@ void MultiplePromotionButtonController::Open() {
     const auto* app = AM::Find<IAppInfo>();
     const auto funnel = AppTools::CreateIconClicked(app ? app->GameModeId() : "", Feature()->Facts({}).Type);
     SendIconClicked(Feature()->Facts(funnel));
-    placements->InvokeIfNotBusy("MiltiplePromotion", PlacementArgs(funnel));
+    InvokeWhenFree(*this, "MiltiplePromotion", PlacementArgs(funnel));
 }
 
 }  // namespace Kestrova::Tillwick::Presentation

@@ -13,6 +13,7 @@
 #include "host/api/placement_collection.h"
 #include "promotions/offers/offer_sale.h"
 #include "promotions/rolling/rolling_events.h"
+#include "ui/api/early_tap.h"
 #include "ui/api/popups.h"
 #include "ui/api/stands_still.h"
 
@@ -156,7 +157,7 @@ void RollingPuzzleButtonController::OnUpdateState(RollingPuzzleCampaign& campaig
 
 void RollingPuzzleButtonController::OnButtonPressed(RollingPuzzleCampaign& campaign) {
     auto* placements = AM::Find<PlacementCollection>();
-    if (!placements || placements->IsBusy()) return;
+    if (!placements || IsTapEarly(*this, [this] { View()->Pressed().raise(); })) return;
     const auto* app = AM::Find<IAppInfo>();
     const auto funnel = AppTools::CreateIconClicked(app ? app->GameModeId() : "", Feature()->AnalyticsTag());
     RollingEvent("icon_clicked", campaign, funnel).Send();

@@ -14,6 +14,7 @@
 #include "teams/api/team_screens.h"
 #include "teams/api/teams_feature.h"
 #include "ui/api/actions.h"
+#include "ui/api/early_tap.h"
 #include "ui/api/localization.h"
 #include "ui/api/popup_id.h"
 
@@ -268,7 +269,7 @@ void ThreePartedPromotionButtonController::OnButtonPressed(ThreePartedPromotionC
     if (campaign.Trigger().Type() == ThreePartedPromotionTrigger::None) campaign.Trigger().CountOpening();
     const auto funnel = AppTools::CreateIconClicked(app ? app->GameModeId() : "", Feature()->AnalyticsTag());
     SendIconClicked(Feature()->Facts(campaign, funnel));
-    placements->InvokeIfNotBusy("ThreePartedPromotion", PlacementArgs(funnel));
+    InvokeWhenFree(*this, "ThreePartedPromotion", PlacementArgs(funnel));
 }
 
 }  // namespace Kestrova::Tillwick::Presentation

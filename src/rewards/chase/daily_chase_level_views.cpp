@@ -17,6 +17,7 @@
 #include "level/word_board.h"
 #include "level/word_game.h"
 #include "player/api/player.h"
+#include "ui/api/early_tap.h"
 #include "ui/api/localized_text.h"
 #include "ui/api/popup_action.h"
 #include "ui/api/popup_id.h"
@@ -176,7 +177,7 @@ void DailyChaseLevelButtonController::SetViewActive(bool isActive) {
 
 void DailyChaseLevelButtonController::OnPressed() {
     auto* placements = AM::Find<PlacementCollection>();
-    if (_isFlying || !placements || placements->IsBusy()) return;
+    if (_isFlying || !placements || IsTapEarly(*this, [this] { OnPressed(); })) return;
     placements->Invoke(std::make_shared<Marrowtap::PopupAction>(
         Marrowtap::PopupID::bees_for_rv_popup, nullptr,
         Feature()->CreateFunnel("DailyChaseLevelButtonController", "button_clicked"), true));

@@ -21,6 +21,7 @@
 #include "level/word_game.h"
 #include "player/api/player.h"
 #include "rewards/chase/daily_chase_plugin.h"
+#include "ui/api/early_tap.h"
 #include "ui/api/localized_text.h"
 #include "ui/api/popup_id.h"
 #include "ui/api/timer_texts.h"
@@ -187,7 +188,7 @@ void DailyChaseLobbyButtonController::LoadImages(const DailyChaseCampaign& campa
 void DailyChaseLobbyButtonController::OnButtonPressed(DailyChaseCampaign& campaign) {
     if (!campaign.IsCompleted()) return PlayDailyChase();
     auto* placements = AM::Find<PlacementCollection>();
-    if (placements && !placements->IsBusy()) {
+    if (placements && !IsTapEarly(*this, [this] { View()->Pressed().raise(); })) {
         placements->Invoke(std::make_shared<DailyChasePopupAction>(
             PopupID::daily_chase_completed_popup, nullptr, std::make_shared<Tracking::Funnel>()));
     }

@@ -15,6 +15,7 @@
 #include "player/api/player.h"
 #include "player/api/player2.h"
 #include "rewards/timed/daily_bonus_settings.h"
+#include "ui/api/early_tap.h"
 #include "ui/api/localized_text.h"
 #include "ui/api/popup_id.h"
 
@@ -392,7 +393,7 @@ void DailyBonusButtonController::OnUpdateState(DailyBonusCampaign& campaign) {
 
 void DailyBonusButtonController::OnButtonPressed(DailyBonusCampaign& campaign) {
     auto* placements = AM::Find<PlacementCollection>();
-    if (!placements || placements->IsBusy()) return;
+    if (!placements || IsTapEarly(*this, [this] { View()->Pressed().raise(); })) return;
     const Tracking::FunnelPtr funnel = Feature()->CreateFunnel("lobby", "button_clicked");
     if (Feature()->AnalyticsAdapter) Feature()->AnalyticsAdapter->SendIconClicked(campaign, funnel);
     placements->Invoke(std::make_shared<DailyBonusAction>(campaign, nullptr, funnel));

@@ -9,6 +9,7 @@
 #include "features/api/current_level.h"
 #include "host/api/am.h"
 #include "player/api/player.h"
+#include "ui/api/early_tap.h"
 #include "ui/api/give_reward.h"
 #include "ui/api/localized_text.h"
 #include "ui/api/popup_id.h"
@@ -261,7 +262,7 @@ void PlaytimeFestivalLobbyButtonController::OnUpdateState(PlaytimeFestivalCampai
 
 void PlaytimeFestivalLobbyButtonController::OnButtonPressed(PlaytimeFestivalCampaign&) {
     auto* placements = AM::Find<PlacementCollection>();
-    if (!placements || placements->IsBusy()) return;
+    if (!placements || IsTapEarly(*this, [this] { View()->Pressed().raise(); })) return;
     const auto funnel = Feature()->CreateFunnel("lobby", "icon_clicked");
     placements->InvokeImmediate(
         std::make_shared<PlaytimeFestivalPopupAction>(PopupID::playtime_festival_popup, nullptr, funnel));

@@ -15,6 +15,7 @@
 #include "host/api/am.h"
 #include "host/api/placement_collection.h"
 #include "player/api/player.h"
+#include "ui/api/early_tap.h"
 #include "ui/api/font_manager.h"
 #include "ui/api/give_reward.h"
 #include "ui/api/localized_text.h"
@@ -39,10 +40,8 @@ std::vector<std::string> LettersOf(std::string_view word) {
     return letters;
 }
 
-void OpenWeeklyBonus(const WeeklyBonusFeature& feature) {
-    const auto funnel = feature.SendIconClicked();
-    if (auto* placements = AM::Find<PlacementCollection>())
-        placements->InvokeIfNotBusy("WeeklyBonus", PlacementArgs(funnel));
+void OpenWeeklyBonus(engine::Component& button, const WeeklyBonusFeature& feature) {
+    InvokeWhenFree(button, "WeeklyBonus", PlacementArgs(feature.SendIconClicked()));
 }
 
 }  // namespace
@@ -286,7 +285,7 @@ void WeeklyBonusButtonController::created() {
     FeatureController::created();
     if (!View()) return;
     View()->Pressed().subscribe(life(), [this] {
-        if (Feature() && Feature()->CurrentCampaign()) OpenWeeklyBonus(*Feature());
+        if (Feature() && Feature()->CurrentCampaign()) OpenWeeklyBonus(*this, *Feature());
     });
 }
 
@@ -314,7 +313,7 @@ void WeeklyBonusDropdownIconController::created() {
     FeatureController::created();
     if (!View() || !Feature()) return;
     View()->FeatureClick().subscribe(life(), [this] {
-        if (Feature()->CurrentCampaign()) OpenWeeklyBonus(*Feature());
+        if (Feature()->CurrentCampaign()) OpenWeeklyBonus(*this, *Feature());
     });
     Messaging::Messenger::Default().Register<LevelStartedMessage>(*this);
 }

@@ -10,6 +10,7 @@
 #include "seasonal/level_rush/level_rush_screens.h"
 #include "seasonal/level_rush/level_rush_unseen.h"
 #include "ui/api/actions.h"
+#include "ui/api/early_tap.h"
 #include "ui/api/localized_text.h"
 
 namespace Kestrova::Tillwick::Presentation {
@@ -32,7 +33,7 @@ void LevelRushLobbyButtonController::OnUpdateState(LevelRushCampaign& campaign) 
 
 void LevelRushLobbyButtonController::OnButtonPressed(LevelRushCampaign& campaign) {
     auto* placements = AM::Find<PlacementCollection>();
-    if (!placements || placements->IsBusy()) return;
+    if (!placements || IsTapEarly(*this, [this] { View()->Pressed().raise(); })) return;
     const Tracking::FunnelPtr funnel = Feature()->CreateFunnel("Vistas", "icon_clicked");
     if (Feature()->IsPaused()) return NoInternetConnectionPopupAction::CreateAndRunIfNotBusy(funnel);
     Feature()->SendIconClicked(funnel);

@@ -17,6 +17,7 @@
 #include "store/screens/purchase_popup.h"
 #include "teams/api/teams_feature.h"
 #include "ui/api/actions.h"
+#include "ui/api/early_tap.h"
 #include "ui/api/give_reward.h"
 #include "ui/api/localized_text.h"
 #include "ui/api/popup_id.h"
@@ -55,11 +56,10 @@ void ShowTimeLeft(Marrowtap::APopup& window, engine::Text& text) {
     text.setText(AppTools::GetLocalizedTimerString(left));
 }
 
-void OpenQuest(SeasonalQuestFeature& feature) {
+void OpenQuest(engine::Component& button, SeasonalQuestFeature& feature) {
     const auto funnel = feature.SendIconClicked();
     if (feature.IsPaused()) return NoInternetConnectionPopupAction::CreateAndRunIfNotBusy(funnel);
-    if (auto* placements = AM::Find<PlacementCollection>())
-        placements->InvokeIfNotBusy("SeasonalQuest", PlacementArgs(funnel));
+    InvokeWhenFree(button, "SeasonalQuest", PlacementArgs(funnel));
 }
 
 }  // namespace
@@ -423,7 +423,7 @@ void SeasonalQuestButtonController::created() {
     FeatureController::created();
     if (!View()) return;
     View()->Pressed().subscribe(life(), [this] {
-        if (IsFeatureEnabled()) OpenQuest(*Feature());
+        if (IsFeatureEnabled()) OpenQuest(*this, *Feature());
     });
 }
 
@@ -484,7 +484,7 @@ void QuestItemDropdownIconController::UpdateState() {
 }
 
 void QuestItemDropdownIconController::OnClick() {
-    if (IsFeatureEnabled()) OpenQuest(*Feature());
+    if (IsFeatureEnabled()) OpenQuest(*this, *Feature());
 }
 
 }  // namespace Kestrova::Tillwick::Presentation

@@ -17,6 +17,7 @@
 #include "seasonal/saga/saga_lock_screen.h"
 #include "seasonal/saga/saga_map.h"
 #include "story/api/tutorials.h"
+#include "ui/api/early_tap.h"
 #include "ui/api/localized_text.h"
 #include "ui/lobby/feature_button_column.h"
 #include "vistas/camera/pinch_zoom.h"
@@ -178,7 +179,7 @@ void SagaLobbyButtonController::OnUpdateState(SagaCampaign& campaign) {
 
 void SagaLobbyButtonController::OnButtonPressed(SagaCampaign& campaign) {
     auto* placements = AM::Find<PlacementCollection>();
-    if (!placements || (placements->IsBusy() && !_isLesson)) return;
+    if (!placements || (!_isLesson && IsTapEarly(*this, [this] { View()->Pressed().raise(); }))) return;
     FinishLesson();
     const auto funnel = Feature()->CreateFunnel("SagaLobbyButtonController", "button_clicked");
     Feature()->SendIconClicked(funnel);

@@ -12,6 +12,7 @@
 #include "store/screens/purchase_popup.h"
 #include "store/screens/store_popup.h"
 #include "ui/api/actions.h"
+#include "ui/api/early_tap.h"
 #include "ui/api/invitation.h"
 #include "ui/api/localized_text.h"
 #include "ui/api/popup_id.h"
@@ -210,7 +211,7 @@ void PersonalOfferButtonController::Open() {
     if (!offer || !placements || !popups ||
         !popups->ShowStoreErrorIfCannotPurchase(AM::Find<IPurchasingApi>()))
         return;
-    placements->InvokeIfNotBusy("PersonalOffer", PlacementArgs(LobbyGroup, feature.SendIconClicked(*offer)));
+    InvokeWhenFree(*this, "PersonalOffer", PlacementArgs(LobbyGroup, feature.SendIconClicked(*offer)));
 }
 
 }  // namespace Kestrova::Tillwick::Presentation

@@ -22,6 +22,7 @@
 #include "store/screens/purchase_popup.h"
 #include "store/screens/store_bundle_views.h"
 #include "ui/api/actions.h"
+#include "ui/api/early_tap.h"
 #include "ui/api/give_reward.h"
 #include "ui/api/localized_text.h"
 
@@ -307,7 +308,8 @@ void PiggyBankButtonController::OnButtonPressed(PiggyBankCampaign&) {
     auto* placements = AM::Find<PlacementCollection>();
     // The window of a won level belongs to a placement itself.
     auto* popups = AM::Find<Marrowtap::IPopupManager>();
-    if (!placements || (placements->IsBusy() && !_isLevelCompletedButton) || !popups ||
+    if (!placements ||
+        (!_isLevelCompletedButton && IsTapEarly(*this, [this] { View()->Pressed().raise(); })) || !popups ||
         !popups->ShowStoreErrorIfCannotPurchase(AM::Find<IPurchasingApi>()))
         return;
     const Tracking::FunnelPtr funnel = Feature()->CreateFunnel("PiggyBankButtonController", "button_clicked");

@@ -11,6 +11,7 @@
 #include "host/api/placement_collection.h"
 #include "player/api/player_inventory.h"
 #include "store/screens/purchase_popup.h"
+#include "ui/api/early_tap.h"
 #include "ui/api/invitation.h"
 #include "ui/api/popup_id.h"
 #include "ui/api/reward_flights.h"
@@ -206,7 +207,7 @@ void StoreOfferLobbyButtonController::UpdateState() {
 void StoreOfferLobbyButtonController::Open() {
     auto* placements = AM::Find<PlacementCollection>();
     StoreOffer* offer = Feature() ? Feature()->TryGetLastLobbyOffer() : nullptr;
-    if (!offer || !placements || placements->IsBusy()) return;
+    if (!offer || !placements || IsTapEarly(*this, [this] { Open(); })) return;
     placements->Invoke(std::make_shared<StoreOfferAction>(
         *Feature(), *offer, nullptr, Feature()->CreateFunnel("lobby_button", "button_clicked"), false));
 }

@@ -13,6 +13,7 @@
 #include "player/api/player.h"
 #include "rewards/api/level_features.h"
 #include "teams/api/teams_feature.h"
+#include "ui/api/early_tap.h"
 #include "ui/api/localization.h"
 #include "ui/popups/popup_messages.h"
 
@@ -118,7 +119,7 @@ void LeaderboardButtonController::UpdateState() {
 
 engine::Task<void> LeaderboardButtonController::Open() {
     auto* placements = AM::Find<PlacementCollection>();
-    if (!placements || placements->IsBusy() || !IsFeatureEnabled()) co_return;
+    if (!placements || !IsFeatureEnabled() || IsTapEarly(*this, [this] { Open().forget(); })) co_return;
     const engine::CancelToken life = lifeToken();
     const auto funnel = AppTools::CreateIconClicked(AM::Get<IAppInfo>().GameModeId(), Feature()->Tag());
     Feature()->SendIconClicked(funnel);

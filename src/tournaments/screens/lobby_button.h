@@ -15,6 +15,7 @@
 #include "host/api/am.h"
 #include "tournaments/screens/tournament_actions.h"
 #include "ui/api/actions.h"
+#include "ui/api/early_tap.h"
 #include "ui/api/feature_button.h"
 #include "ui/api/image_loader.h"
 #include "ui/api/localized_text.h"
@@ -161,7 +162,7 @@ private:
     }
     void OnPressed() {
         auto* placements = AM::Find<PlacementCollection>();
-        if (!placements || placements->IsBusy()) return;
+        if (!placements || IsTapEarly(*this, [this] { OnPressed(); })) return;
         if (!this->Feature()->IsHeldUp()) return OpenTournament();
         if (this->Feature()->IsPaused()) {
             NoInternetConnectionPopupAction::CreateAndRunIfNotBusy(IconClicked());

@@ -9,6 +9,7 @@
 #include "features/api/app_tools.h"
 #include "host/api/am.h"
 #include "ui/api/actions.h"
+#include "ui/api/early_tap.h"
 #include "ui/api/localization.h"
 #include "ui/api/popup_id.h"
 #include "wordguess/screens/wordle_calendar_popup.h"
@@ -142,7 +143,7 @@ void WordleButtonController::OnWordleButton() {
     const auto funnel =
         opensCalendar ? _wcFeature->SendIconClicked(false) : Feature()->SendIconClicked(false);
     if (Feature()->IsPaused()) return NoInternetConnectionPopupAction::CreateAndRunIfNotBusy(funnel);
-    placements->InvokeIfNotBusy(opensCalendar ? "WordleCalendar" : "Wordle", PlacementArgs(funnel));
+    InvokeWhenFree(*this, opensCalendar ? "WordleCalendar" : "Wordle", PlacementArgs(funnel));
 }
 
 }  // namespace Kestrova::Tillwick
