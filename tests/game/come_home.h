@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/base/async.h"
 #include "game/running_game.h"
 
 // Comes home until the player sees it there: at most one thing invites him each time. Whatever else opens is closed.
@@ -12,3 +13,14 @@ inline bool ComeHomeUntilSeen(RunningGame& game, const char* node) {
         return Hand::sees(node);
     });
 }
+
+// Keeps the placements busy for a moment, as whatever waits for a picture does.
+struct LookingForNews final : Kestrova::Tillwick::PlacementAction {
+    explicit LookingForNews(Kestrova::Tillwick::ActionPtr found = nullptr)
+        : PlacementAction(nullptr, nullptr), found(std::move(found)) {}
+    engine::Task<void> InvokeAsync(engine::CancelToken token) override {
+        co_await engine::delay(engine::TimeSpan::fromMilliseconds(800), token);
+        ScheduleNextAction(found);
+    }
+    const Kestrova::Tillwick::ActionPtr found;
+};

@@ -5,6 +5,7 @@
 #include "challenges/collections/collection_popup.h"
 #include "engine/base/type_builder.h"
 #include "engine/tween/glide.h"
+#include "features/api/current_level.h"
 #include "host/api/am.h"
 #include "player/api/player.h"
 #include "ui/api/popup_id.h"
@@ -64,6 +65,7 @@ void CollectionEventRewardPopup::Close(bool skipsOthers) {
 
 engine::Task<void> CollectionEventRewardAction::InvokeAsync(engine::CancelToken) {
     if (!_rewards.empty()) return ShowFirst();
+    if (IsInLevel()) return engine::doneTask();  // he will come home again
     if (_popupsBefore >= 0 && AM::Get<ChallengeNotices>().PopupsShown() != _popupsBefore)
         return engine::doneTask();
     auto& events = AM::Get<TlqCollectionEventsFeature>();

@@ -5,6 +5,7 @@
 #include "engine/base/type_builder.h"
 #include "engine/tween/glide.h"
 #include "features/api/app_tools.h"
+#include "features/api/current_level.h"
 #include "player/api/late_rewards.h"
 #include "player/api/player_messages.h"
 #include "ui/api/localized_text.h"
@@ -68,7 +69,7 @@ AutoCollectRewardAction::AutoCollectRewardAction(IPlayer& player)
 
 engine::Task<void> AutoCollectRewardAction::InvokeAsync(engine::CancelToken token) {
     const std::vector<LateReward> untold = UntoldRewards(_player);
-    if (untold.empty()) return engine::doneTask();
+    if (untold.empty() || IsInLevel()) return engine::doneTask();
     AutoCollectRewardPopupInData data;
     data.Title = untold.front().t;
     data.TitleKey = untold.front().k;

@@ -43,6 +43,16 @@ constexpr PopupID invitations[] = {PopupID::personal_offer,
 constexpr PopupID prizes[] = {PopupID::auto_collect_reward_popup, PopupID::level_rush_main_popup,
                               PopupID::level_rush_complete_popup};
 
+// These greet the player on his farm, each time until he has seen them.
+constexpr PopupID greetings[] = {PopupID::GDPR,
+                                 PopupID::daily_bonus,
+                                 PopupID::location_restored_popup,
+                                 PopupID::challenge_center_tutorial_popup,
+                                 PopupID::level_rush_main_popup,
+                                 PopupID::level_rush_complete_popup,
+                                 PopupID::tournaments_main_popup,
+                                 PopupID::teams_tournament_main_popup};
+
 bool IsAnythingOpen() {
     const auto* popups = AM::Find<IPopupManager>();
     return popups && popups->HasActivePopups();
@@ -69,10 +79,19 @@ bool IsForInvitations(const Kestrova::Tillwick::Placement* placement) {
     return place == "AppLoaded" || place == "BackToLobby";
 }
 
-// These are for the farm. The player may have gone to a level before their turn came, or their picture.
+// Which the player hasn't opened himself.
+bool IsGreeting(PopupID popup, const std::string& trigger) {
+    return trigger.starts_with("auto_opened_") && std::ranges::find(greetings, popup) != std::end(greetings);
+}
+
+// Invitations and greetings are for the farm. The player may have gone to a level before their turn came.
 bool HasLeftFarm() {
     const auto* game = AM::Find<Kestrova::Tillwick::IGameManager>();
     return game && game->CurrentGameMode() != Kestrova::Tillwick::GameMode::Vistas;
+}
+
+bool MayInvite() {
+    return !HasLeftFarm() && LevelEndOffer::Current().LevelsWon != LevelsWon();
 }
 
 // A level has been played for some seconds when its windows come.
@@ -89,8 +108,7 @@ public:
 
     engine::Task<void> InvokeAsync(engine::CancelToken) override {
         // Nor does it disturb what the player has opened himself.
-        if (!IsAnythingOpen() && !HasLeftFarm() && LevelEndOffer::Current().LevelsWon != LevelsWon())
-            ScheduleNextAction(_ask());
+        if (!IsAnythingOpen() && MayInvite()) ScheduleNextAction(_ask());
         return engine::doneTask();
     }
     bool HasOpened() const override { return false; }
@@ -152,8 +170,8 @@ std::string PopupAction::Tag() const {
 
 engine::Task<void> PopupAction::InvokeAsync(engine::CancelToken token) {
     if (_requiresInternet && !Kestrova::Tillwick::HasInternet()) return ShowNoInternetAsync();
-    if (IsInvitation() && (HasLeftFarm() || LevelEndOffer::Current().LevelsWon == LevelsWon()))
-        return engine::doneTask();
+    if (IsInvitation() && !MayInvite()) return engine::doneTask();
+    if (IsGreeting(_popupId, _eventData.Trigger) && HasLeftFarm()) return engine::doneTask();
     const bool canWait = IsInvitation() || IsForLevelStart(Placement());
     if (!canWait || !IsAnythingOpen()) return ShowPopupAsync(_popupId, _inData);
     // The player has opened something himself in the meantime.

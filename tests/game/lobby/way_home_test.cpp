@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
 
-#include "game/running_game.h"
+#include "game/come_home.h"
 #include "ui/api/audio.h"
 #include "ui/api/popup_id.h"
 
@@ -34,4 +34,27 @@ TEST(WayHome, TheFirstLevelLeadsToTheFarm) {
     EXPECT_TRUE(audio.IsSoundEnabled());
     game.hand.tap("FarmHud/Sound");
     EXPECT_FALSE(audio.IsSoundEnabled());
+}
+
+// It waits behind something slow, and is due again the next time.
+TEST(WayHome, WhatGreetsThePlayerDoesntFollowHimIntoALevel) {
+    const TemporaryFolder folder;
+    RunningGame game(folder);
+    ASSERT_TRUE(game.visitFarm(60));
+    AM::Get<PlacementCollection>()["BackToLobby"].AddListener(
+        [](IUiActionQueue& queue, PlacementArgs&) { queue.AddFirst(std::make_shared<LookingForNews>()); });
+    for (const bool playsOn : {true, false}) {
+        ASSERT_TRUE(game.waitForLevel(playsOn ? 61 : 62));
+        if (playsOn)
+            game.session.clock().setUtcNow(game.session.clock().utcNow() + engine::TimeSpan::fromDays(1));
+        game.findAllWords();
+        ASSERT_TRUE(game.session.runUntil([] { return Hand::sees("LevelComplete/Home"); }));
+        game.hand.wait(2);
+        game.hand.tap("LevelComplete/Home");
+        ASSERT_TRUE(game.session.runUntil([&] { return game.isOnFarm(); }));
+        game.hand.wait(0.4);
+        if (playsOn) game.hand.tap("FarmHud/Play");
+        game.hand.wait(3);
+        EXPECT_EQ(RunningGame::windowOnTop(), playsOn ? PopupID::none : PopupID::daily_bonus);
+    }
 }
