@@ -1,9 +1,8 @@
 #include <gtest/gtest.h>
 
-#include "engine/base/async.h"
 #include "engine/base/type_name.h"
 #include "engine/draw/text.h"
-#include "game/running_game.h"
+#include "game/come_home.h"
 #include "ui/api/popup_action.h"
 #include "ui/api/popup_id.h"
 
@@ -45,18 +44,6 @@ TEST(FeatureButtons, TheHourlyBonusIsTakenOnTheFarm) {
     EXPECT_FALSE(Hand::sees("HourlyBonus/Collect"));
 }
 
-namespace {
-// Keeps the placements busy for a moment, as whatever looks for something to show on the way home.
-struct Moment final : PlacementAction {
-    explicit Moment(ActionPtr then) : PlacementAction(nullptr, nullptr), then(std::move(then)) {}
-    engine::Task<void> InvokeAsync(engine::CancelToken token) override {
-        co_await engine::delay(engine::TimeSpan::fromMilliseconds(800), token);
-        ScheduleNextAction(then);
-    }
-    const ActionPtr then;
-};
-}  // namespace
-
 TEST(FeatureButtons, ATapThatComesTooEarlyOpensItsWindowAsSoonAsItCan) {
     const TemporaryFolder folder;
     RunningGame game(folder);
@@ -64,7 +51,9 @@ TEST(FeatureButtons, ATapThatComesTooEarlyOpensItsWindowAsSoonAsItCan) {
     game.closeWindows();
     auto& placements = AM::Get<PlacementCollection>();
     const auto& popups = AM::Get<Marrowtap::IPopupManager>();
-    const auto offer = std::make_shared<Marrowtap::PopupAction>(PopupID::rate_us, nullptr, nullptr);
+    const auto news = std::make_shared<Marrowtap::PopupAction>(PopupID::rate_us, nullptr, nullptr);
+    const auto invitation = std::make_shared<Marrowtap::PopupAction>(PopupID::invite_friends,
+                                                                     &placements["BackToLobby"], nullptr);
     const struct {
         std::vector<const char*> taps;
         ActionPtr meanwhile;
@@ -74,12 +63,13 @@ TEST(FeatureButtons, ATapThatComesTooEarlyOpensItsWindowAsSoonAsItCan) {
         {{"FarmHud/Settings", "FarmHud/Settings"}, nullptr, PopupID::settings},
         {{"FarmHud/Settings", "ProfileButton/Button"}, nullptr, PopupID::user_profile_popup},
         {{"ProfileButton/Button", "ProfileButton/Button"}, nullptr, PopupID::user_profile_popup},
-        {{"FarmHud/Settings"}, offer, PopupID::rate_us},
+        {{"FarmHud/Settings"}, news, PopupID::rate_us},
+        {{"FarmHud/Settings"}, invitation, PopupID::settings},
         {{"FarmHud/Settings", "FarmHud/Play"}, nullptr, PopupID::none},
     };
     for (const auto& each : cases) {
         SCOPED_TRACE(std::string(each.taps.back()) + ", " + engine::enumName(each.opens));
-        placements.Invoke(std::make_shared<Moment>(each.meanwhile));
+        placements.Invoke(std::make_shared<LookingForNews>(each.meanwhile));
         for (const char* button : each.taps) {
             game.hand.tap(button);
             game.hand.wait(0.1);

@@ -14,5 +14,7 @@ namespace Kestrova::Tillwick {
 bool IsTapEarly(engine::Component& button, std::function<void()> tap);
 // The same for a button that opens its window by a placement.
 void InvokeWhenFree(engine::Component& button, const std::string& placementId, const PlacementArgs& args);
+// As long as one waits, nobody is invited to anything else.
+bool IsTapWaiting();
 
 }  // namespace Kestrova::Tillwick

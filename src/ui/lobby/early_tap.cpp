@@ -15,6 +15,8 @@ namespace {
 // Only the last one counts.
 struct EarlyTaps {
     int Count = 0;
+    engine::RoutineHandle Last;
+    static EarlyTaps& Current() { return engine::Session::current().get<EarlyTaps>(); }
 };
 
 bool IsBusy() {
@@ -31,7 +33,7 @@ bool IsCovered() {
 }
 
 engine::Routine Repeat(std::function<void()> tap) {
-    const int& taps = engine::Session::current().get<EarlyTaps>().Count;
+    const int& taps = EarlyTaps::Current().Count;
     for (const int own = taps; own == taps && !IsCovered(); co_await engine::waitFrame()) {
         if (!IsBusy()) co_return tap();
     }
@@ -41,9 +43,14 @@ engine::Routine Repeat(std::function<void()> tap) {
 
 bool IsTapEarly(engine::Component& button, std::function<void()> tap) {
     if (!IsBusy()) return false;
-    ++engine::Session::current().get<EarlyTaps>().Count;
-    button.startRoutine(Repeat(std::move(tap)));
+    EarlyTaps& taps = EarlyTaps::Current();
+    ++taps.Count;
+    taps.Last = button.startRoutine(Repeat(std::move(tap)));
     return true;
+}
+
+bool IsTapWaiting() {
+    return EarlyTaps::Current().Last.isRunning();
 }
 
 void InvokeWhenFree(engine::Component& button, const std::string& placementId, const PlacementArgs& args) {

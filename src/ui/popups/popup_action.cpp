@@ -11,6 +11,7 @@
 #include "host/api/am.h"
 #include "host/api/network.h"
 #include "player/api/player.h"
+#include "ui/api/early_tap.h"
 #include "ui/api/invitation.h"
 #include "ui/api/message_popup.h"
 #include "ui/popups/popup_messages.h"
@@ -90,8 +91,10 @@ bool HasLeftFarm() {
     return game && game->CurrentGameMode() != Kestrova::Tillwick::GameMode::Vistas;
 }
 
+// Not whoever has tapped something that is about to open.
 bool MayInvite() {
-    return !HasLeftFarm() && LevelEndOffer::Current().LevelsWon != LevelsWon();
+    return !HasLeftFarm() && !Kestrova::Tillwick::IsTapWaiting() &&
+           LevelEndOffer::Current().LevelsWon != LevelsWon();
 }
 
 // A level has been played for some seconds when its windows come.
