@@ -8,6 +8,7 @@
 #include "core/api/messenger.h"
 #include "engine/scene/main_loop.h"
 #include "game/running_game.h"
+#include "platform/services.h"
 #include "player/api/packing.h"
 #include "player/api/payments.h"
 #include "support/dying_process.h"
@@ -238,6 +239,19 @@ void putDown(RunningGame& game) {
     game.hand.wait(2);
 }
 
+// A save's answer may be late, or the save doesn't arrive at all.
+struct SlowCloud final : platform::DesktopCloud {
+    using DesktopCloud::DesktopCloud;
+    engine::Task<void> write(std::string database, std::string path, engine::Json value) override {
+        const auto answer = path.ends_with("/data") ? late : std::nullopt;
+        if (isCutOff) throw engine::Error(engine::ErrorKind::HttpRequest, "Nobody answers.");
+        co_await DesktopCloud::write(std::move(database), std::move(path), std::move(value));
+        if (answer) co_await answer->task();
+    }
+    std::optional<engine::CompletionSource<>> late;
+    bool isCutOff = false;
+};
+
 // The phone sleeps while he plays on a tablet, whose clock is behind and where he wins no level.
 TEST(TwoDevices, APhoneThatWakesUpGoesOnWithWhatWasPlayedElsewhereAndAsksWhoHasPlayedOnBoth) {
     const TemporaryFolder phone, tablet, cloud, cloudBefore, cloudAfter;
@@ -279,18 +293,39 @@ TEST(TwoDevices, APhoneThatWakesUpGoesOnWithWhatWasPlayedElsewhereAndAsksWhoHasP
         putDown(game);
     }
     copyAll(cloud, cloudAfter);
-    for (const bool hasTouched : {false, true}) {
-        SCOPED_TRACE(hasTouched);
+    enum class Phone { Sleeps, IsTouchedAgain, HasSentTwoSaves, HasLostItsLastSave };
+    for (const Phone phoneThat :
+         {Phone::Sleeps, Phone::IsTouchedAgain, Phone::HasSentTwoSaves, Phone::HasLostItsLastSave}) {
+        SCOPED_TRACE(static_cast<int>(phoneThat));
+        const bool isAsked = phoneThat == Phone::IsTouchedAgain || phoneThat == Phone::HasLostItsLastSave;
         const TemporaryFolder device;
         copyAll(phone, device);
         copyAll(cloudBefore, cloud);
         {
             RunningGame game(device);
+            auto own = std::make_unique<SlowCloud>(device / "data/Services");
+            SlowCloud& service = *own;
+            platform::Services::current().cloud = std::move(own);
             game.session.clock().setUtcNow(noon + engine::TimeSpan::fromMinutes(10));
             ASSERT_TRUE(isSignedIn(game));
             game.hand.wait(5);
             EXPECT_FALSE(Hand::sees("MergeAccounts/Confirm"));
+            const engine::CompletionSource<> olderSaveArrives;
+            // While that one is on its way, he plays on.
+            if (phoneThat >= Phone::HasSentTwoSaves) {
+                service.late = olderSaveArrives;
+                game.pass(engine::TimeSpan::fromMinutes(2));
+                AM::Get<Marrowtap::SaveManager>().SaveAndPushToFirebase();
+                game.hand.wait(1);
+                game.pass({});
+                service.late.reset();
+            }
+            service.isCutOff = phoneThat == Phone::HasLostItsLastSave;
+            if (service.isCutOff) olderSaveArrives.trySetResult();
             putDown(game);
+            olderSaveArrives.trySetResult();
+            game.hand.wait(1);
+            service.isCutOff = false;
             game.session.clock().setUtcNow(noon + engine::TimeSpan::fromMinutes(70));
             // The tablet has gone on from the save that the phone has left, which is as good as its own time.
             const engine::Json left = savedRecord(cloud);
@@ -301,12 +336,12 @@ TEST(TwoDevices, APhoneThatWakesUpGoesOnWithWhatWasPlayedElsewhereAndAsksWhoHasP
                 record.set("ts", left["ts"].integer() + 1);
             });
             engine::MainLoop::current().setFocused(true);
-            if (hasTouched) {
+            if (phoneThat == Phone::IsTouchedAgain) {
                 game.hand.press({0, -1e5});
                 game.hand.release();
             }
             AM::Get<Marrowtap::SaveManager>().SaveAndPushToFirebase();
-            if (hasTouched) {
+            if (isAsked) {
                 ASSERT_TRUE(game.session.runUntil([] { return Hand::sees("MergeAccounts/Confirm"); }));
                 game.hand.wait(1);
                 Hand::savePicture("merge_accounts_awake");

@@ -82,7 +82,7 @@ engine::Task<void> SaveChoice::PushUserDataAsync(DatabaseUserDataDto record) {
     const std::string id = IUserDataAccess::IdOf(record);
     _sent = id;
     const bool hasArrived = co_await _cloud.PushUserDataAsync(std::move(record), {});
-    // While he plays on, there is soon more here than there. Nor is it the last one when another has been sent since.
+    // While he plays on, there is soon more here than there. An earlier save may be answered last.
     if (hasArrived && AM::Services() && id == _sent && !engine::Session::current().clock().isFocused())
         SetLeft(id);
 }
@@ -97,12 +97,15 @@ void SaveChoice::SetLeft(const std::string& id) {
 
 // Whatever he does here from now on, the cloud hasn't got it yet.
 void SaveChoice::NoticeTouch() {
-    if (_left.empty()) return;
+    // A finger that leaves the game is still seen for a moment.
+    if ((_sent.empty() && _left.empty()) || !engine::Session::current().clock().isFocused()) return;
     const auto& input = engine::Input::current();
     const auto* game = AM::Find<IGameSession>();
     // There is nothing to play before the game is loaded.
-    if ((!input.touches().empty() || input.wasBackPressed()) && game && !game->GameModeId().empty())
+    if ((!input.touches().empty() || input.wasBackPressed()) && game && !game->GameModeId().empty()) {
+        _sent.clear();
         SetLeft("");
+    }
 }
 
 // Everything that was played here is in it, and he has only played on.

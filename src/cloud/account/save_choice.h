@@ -39,9 +39,8 @@ private:
     ISignInApi& _signIn;
     IUserDataAccess& _cloud;
     BoughtGoods _bought;
-    // The save that the player has left in the cloud. Empty from the next touch on.
-    std::string _left;
-    std::string _sent;           // the newest save that is on its way there, or was
+    // The last save that was sent to the cloud, and the one that the player has left there. Empty from the next touch on.
+    std::string _sent, _left;
     DatabaseUserDataDto _found;  // in the cloud, at the last sign-in
     bool _isHeld = false;
     std::vector<engine::Subscription> _subscriptions;
