@@ -420,8 +420,9 @@ Task<void> FirebaseController::KeepSignedInAsync() {
             const bool wasOffline = std::exchange(isOffline, !HasInternet());
             // Nobody knows what another device writes meanwhile.
             if (isOffline) _disableDatabaseWrites = true;
-            // A sign-in that was given up has been answered after all.
-            if (!_busy && !_disableDatabaseWrites && IsSignedIn() && Cloud().userId() != _userId)
+            // A sign-in that was given up has been answered after all: the cloud takes him for somebody else.
+            if (!_busy && !_disableDatabaseWrites && IsSignedIn() &&
+                platform::Services::current().cloud->userId() != _userId)
                 _disableDatabaseWrites = _isSignInAwaited = true;
             if (!_busy && (_isSignInAwaited || (wasOffline && !isOffline))) break;
         }

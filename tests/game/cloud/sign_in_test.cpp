@@ -107,19 +107,22 @@ TEST(SignIn, IsOfferedAsSoonAsTheNetworkIsBack) {
     EXPECT_TRUE(game.session.runUntil([] { return AM::Get<ISignInApi>().IsGoogleUser(); }));
 }
 
-// Neither an account nor any record can be reached for a moment.
+// Neither an account nor any record can be reached for a moment; or the account answers late.
 struct BrokenCloud final : platform::DesktopCloud {
-    using DesktopCloud::DesktopCloud;
+    explicit BrokenCloud(const std::string& folder) : DesktopCloud(folder) { accountAnswers.trySetResult(); }
     engine::Task<std::string> signIn(Credential kind, std::string token) override {
-        if (isBroken && kind != Credential::CustomToken)
-            throw engine::Error(engine::ErrorKind::HttpRequest, "Try again later.");
-        return DesktopCloud::signIn(kind, std::move(token));
+        if (kind != Credential::CustomToken) {
+            if (isBroken) throw engine::Error(engine::ErrorKind::HttpRequest, "Try again later.");
+            co_await accountAnswers.task();
+        }
+        co_return co_await DesktopCloud::signIn(kind, std::move(token));
     }
     engine::Task<std::optional<std::string>> read(std::string database, std::string path) override {
         if (isBroken) throw engine::Error(engine::ErrorKind::HttpRequest, "Try again later.");
         return DesktopCloud::read(std::move(database), std::move(path));
     }
     bool isBroken = false;
+    engine::CompletionSource<> accountAnswers;
 };
 
 TEST(SignIn, WhoseAccountFailsIsAGuestAgain) {
@@ -131,16 +134,25 @@ TEST(SignIn, WhoseAccountFailsIsAGuestAgain) {
     ASSERT_TRUE(game.visitFarm(12));
     ASSERT_TRUE(game.session.runUntil([] { return AM::Get<ISignInApi>().IsSignedIn(); }));
     const std::string guest = AM::Get<ISignInApi>().UserId();
-    cloud.isBroken = true;
     game.hand.tap("FarmHud/Settings");
     game.hand.wait(1);
-    game.hand.tap("Settings/SignIn");
-    ASSERT_TRUE(game.session.runUntil([] { return Hand::sees("Message/Ok"); }));
-    cloud.isBroken = false;
-    const auto token = AM::Get<Http::IAuthTokenProvider>().GetTokenAsync(false, {});
-    ASSERT_TRUE(game.session.runUntil([&] { return token.isDone(); }, 30));
-    EXPECT_EQ(AM::Get<ISignInApi>().UserId(), guest);
-    EXPECT_EQ(cloud.userId(), guest);
+    for (const bool answersLate : {false, true}) {
+        SCOPED_TRACE(answersLate);
+        if (answersLate) cloud.accountAnswers = {};
+        cloud.isBroken = !answersLate;
+        game.hand.tap("Settings/SignIn");
+        constexpr double longestPatience = 35;
+        ASSERT_TRUE(game.session.runUntil([] { return Hand::sees("Message/Ok"); }, longestPatience));
+        cloud.isBroken = false;
+        const auto token = AM::Get<Http::IAuthTokenProvider>().GetTokenAsync(false, {});
+        ASSERT_TRUE(game.session.runUntil([&] { return token.isDone(); }, 30));
+        cloud.accountAnswers.trySetResult();
+        game.hand.wait(1);
+        EXPECT_EQ(AM::Get<ISignInApi>().UserId(), guest);
+        EXPECT_EQ(cloud.userId(), guest);
+        game.hand.tap("Message/Ok");
+        game.hand.wait(1);
+    }
 }
 
 TEST(SignIn, AnAccountThatFailsForAMomentStaysHis) {
