@@ -34,6 +34,8 @@ void WorkerPool::run(std::function<void()> job) {
 
 void WorkerPool::waitUntilIdle() {
     std::unique_lock lock(mutex_);
+    // Waking the threads for nothing would take a good part of the frame.
+    if (jobs_.empty() && busy_ == 0) return;
     const bool wasOpen = std::exchange(isOpen_, true);
     if (!wasOpen) changed_.notify_all();
     idle_.wait(lock, [this] { return jobs_.empty() && busy_ == 0; });
