@@ -95,7 +95,7 @@ TEST(WaitingGifts, ANotificationPaysItsGiftOnce) {
 }
 
 // Answers what gifts there are when the test allows it.
-struct SlowCloud final : platform::DesktopCloud {
+struct SlowGifts final : platform::DesktopCloud {
     using DesktopCloud::DesktopCloud;
     engine::Task<std::optional<std::string>> read(std::string database, std::string path) override {
         while (path.starts_with("gifts/") && !answers) co_await engine::nextFrame();
@@ -108,8 +108,8 @@ struct SlowCloud final : platform::DesktopCloud {
 TEST(WaitingGifts, AFriendCountsHoweverLateHisGiftComes) {
     const TemporaryFolder folder;
     RunningGame game(folder);
-    auto slow = std::make_unique<SlowCloud>(folder / "data/Services");
-    SlowCloud& cloud = *slow;
+    auto slow = std::make_unique<SlowGifts>(folder / "data/Services");
+    SlowGifts& cloud = *slow;
     platform::Services::current().cloud = std::move(slow);
     ASSERT_TRUE(game.visitFarm(16));
     ASSERT_TRUE(game.session.runUntil([] { return AM::Get<ISignInApi>().IsSignedIn(); }));
