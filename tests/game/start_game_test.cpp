@@ -74,7 +74,6 @@ TEST(GameStart, ShowsTheFarmsPictureUntilTheFarmStands) {
     EXPECT_FALSE(farm->LoadResult()->Locations().empty());
     ASSERT_TRUE(game.session.runUntil([&] { return !cover->IsShown(); }));
     Hand::savePicture("start_3_farm");
-    game.passDailyBonus();
 
     // To a level and back, each behind a short fade.
     const auto goes = [&](const char* button) {
@@ -92,6 +91,7 @@ TEST(GameStart, ShowsTheFarmsPictureUntilTheFarmStands) {
     ASSERT_TRUE(game.waitForLevel(6));
     Hand::savePicture("start_4_level");
     goes("LevelView/TopPanel/Back");
+    game.passDailyBonus();  // he was in the level before its turn came
     EXPECT_TRUE(game.session.runUntil([&] { return game.isOnFarm(); }));
     Hand::savePicture("start_5_farm_again");
 }
