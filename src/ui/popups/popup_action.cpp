@@ -7,7 +7,7 @@
 #include "engine/base/log.h"
 #include "engine/base/session.h"
 #include "engine/base/type_name.h"
-#include "features/api/game_manager.h"
+#include "features/api/current_level.h"
 #include "host/api/am.h"
 #include "host/api/network.h"
 #include "player/api/player.h"
@@ -85,15 +85,10 @@ bool IsGreeting(PopupID popup, const std::string& trigger) {
     return trigger.starts_with("auto_opened_") && std::ranges::find(greetings, popup) != std::end(greetings);
 }
 
-// Invitations and greetings are for the farm. The player may have gone to a level before their turn came.
-bool HasLeftFarm() {
-    const auto* game = AM::Find<Kestrova::Tillwick::IGameManager>();
-    return game && game->CurrentGameMode() != Kestrova::Tillwick::GameMode::Vistas;
-}
-
-// Not whoever has tapped something that is about to open.
+// Invitations and greetings are for the farm. The player may have gone to a level before their turn came. Nor is anybody
+// invited who has tapped something that is about to open.
 bool MayInvite() {
-    return !HasLeftFarm() && !Kestrova::Tillwick::IsTapWaiting() &&
+    return Kestrova::Tillwick::IsOnFarm() && !Kestrova::Tillwick::IsTapWaiting() &&
            LevelEndOffer::Current().LevelsWon != LevelsWon();
 }
 
@@ -174,7 +169,8 @@ std::string PopupAction::Tag() const {
 engine::Task<void> PopupAction::InvokeAsync(engine::CancelToken token) {
     if (_requiresInternet && !Kestrova::Tillwick::HasInternet()) return ShowNoInternetAsync();
     if (IsInvitation() && !MayInvite()) return engine::doneTask();
-    if (IsGreeting(_popupId, _eventData.Trigger) && HasLeftFarm()) return engine::doneTask();
+    if (IsGreeting(_popupId, _eventData.Trigger) && !Kestrova::Tillwick::IsOnFarm())
+        return engine::doneTask();
     const bool canWait = IsInvitation() || IsForLevelStart(Placement());
     if (!canWait || !IsAnythingOpen()) return ShowPopupAsync(_popupId, _inData);
     // The player has opened something himself in the meantime.
