@@ -405,6 +405,21 @@ TEST(Buying, AFullPiggyOnOfferCostsNoMoreInTheStore) {
     EXPECT_NO_THROW(RowOf("Piggy Bank"));
 }
 
+// A won level's window leads to the store, too, and stays below it.
+TEST(Buying, WhatOpensFromTheStoreOpensOverAnyWindow) {
+    const TemporaryFolder folder;
+    Customer customer(folder, Thursday);
+    ASSERT_TRUE(customer.isThere);
+    AM::Get<PlacementCollection>().Invoke("Wordle");
+    customer.hand.wait(2);
+    AM::Get<PlacementCollection>().InvokeImmediate("Store");
+    const auto vip = [] { return RowOf("VIP"); };
+    customer.hand.wait(2);
+    customer.ScrollTo(vip);
+    customer.hand.tap(vip());
+    EXPECT_TRUE(customer.session.runUntil([] { return Hand::sees("VipOffer/Plan1"); }));
+}
+
 TEST(Buying, AnOrderedSubscriptionStandsForItsWholeFamily) {
     const TemporaryFolder folder;
     Customer customer(folder, Thursday);
