@@ -33,6 +33,8 @@ public:
     bool ClosesWithBackKey() const { return canAndroidBackClosePopup || _isDissmissable; }
     bool ShowsOnce() const { return showOnce; }
     bool IsShowing() const { return isShowing; }
+    // In seconds, since it was last opened.
+    double ShownFor() const;
     bool IsInProcessOfHiding() const { return _isInProcessOfHiding; }
     // What holds as long as it is shown, until it begins to leave.
     engine::Scope& whileShowing() { return _whileShowing; }
@@ -112,7 +114,7 @@ private:
     PopupCloseCompleted popupClosedCompleted;
     engine::Completion<> completionCallback;
     bool wasCancelled = false;
-    double nextTime = 0;
+    double nextTime = 0, _shownAt = 0;
 };
 
 // For popups that take or return nothing.

@@ -87,6 +87,10 @@ void APopup::disabled() {
     if (!_isDeactivating) InvokeCompletionCallback();
 }
 
+double APopup::ShownFor() const {
+    return engine::Session::current().clock().time() - _shownAt;
+}
+
 void APopup::ShowAfterDelay() {
     glide::call(*this, std::max(_delayOnShow, 0.0f), [this] { Show({}); });
 }
@@ -111,6 +115,7 @@ bool APopup::Show(std::any inData, PopupCallbacks callbacks, std::optional<Popup
     }
 
     isShowing = true;
+    _shownAt = engine::Session::current().clock().time();
     _hasFailed = false;
     node().setActive(true);
     CG().setInteractable(true);

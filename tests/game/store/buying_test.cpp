@@ -405,6 +405,21 @@ TEST(Buying, AFullPiggyOnOfferCostsNoMoreInTheStore) {
     EXPECT_NO_THROW(RowOf("Piggy Bank"));
 }
 
+// As whoever taps a price of coins twice that he can't pay: the store has opened under his finger.
+TEST(Buying, ASecondTapBuysNothingFromAWindowThatHasJustOpened) {
+    const TemporaryFolder folder;
+    Customer customer(folder, Thursday);
+    ASSERT_TRUE(customer.isThere);
+    AM::Get<PlacementCollection>().Invoke("Store");
+    ASSERT_TRUE(customer.session.runUntil([] { return Hand::sees("Shelf2/Buy"); }));
+    customer.hand.tap("Shelf2/Buy");
+    customer.hand.wait(1);
+    EXPECT_EQ(customer.Payments(), 0);
+    customer.hand.tap("Shelf2/Buy");
+    customer.hand.wait(1);
+    EXPECT_EQ(customer.Payments(), 1);
+}
+
 // A won level's window leads to the store, too, and stays below it.
 TEST(Buying, WhatOpensFromTheStoreOpensOverAnyWindow) {
     const TemporaryFolder folder;
