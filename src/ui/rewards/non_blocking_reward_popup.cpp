@@ -165,7 +165,8 @@ engine::Sequence NonBlockingRewardPopup::Fly(SimpleSKUGridItem& view, const SkuI
     // Nobody receives it: it only shows itself.
     if (!target) return view.FlyTo(view.node(), item, nullptr);
     target->FlyStarted(item);
-    const engine::Ref<SKUFlyTargetUI> counter(dynamic_cast<SKUFlyTargetUI*>(target));
+    // Its window may close while they fly.
+    const engine::Ref<engine::Component> counter(dynamic_cast<engine::Component*>(target));
     return view.FlyTo(
         *target->TargetPoint(), item,
         [target, counter, isCounter = counter.get() != nullptr, onItsWay](const SkuItem& landed) {
