@@ -14,6 +14,11 @@ target_include_directories(game_options INTERFACE ${PROJECT_SOURCE_DIR}/src)
 target_compile_options(game_options INTERFACE
   -Wall -Wextra -Wno-unused-parameter -Wno-missing-field-initializers -Wno-deprecated-declarations -Werror=return-type
   -fno-fast-math -ffp-contract=off)
+# Files are named from the project's root on, in messages and for debuggers: what was compiled in one clone then serves all
+# others, through ccache, and leads each to its own sources. ccache itself names headers from the build's folder on.
+file(RELATIVE_PATH way_to_root ${PROJECT_BINARY_DIR} ${PROJECT_SOURCE_DIR})
+target_compile_options(game_options INTERFACE
+  -ffile-prefix-map=${PROJECT_SOURCE_DIR}/= -ffile-prefix-map=${way_to_root}/= -fdebug-compilation-dir=.)
 target_link_libraries(game_options INTERFACE Threads::Threads)
 if(GAME_SANITIZE)
   target_compile_options(game_options INTERFACE -fsanitize=address,undefined -fno-sanitize-recover=undefined
