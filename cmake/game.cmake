@@ -18,7 +18,7 @@ target_compile_options(game_options INTERFACE
 # others, through ccache, and leads each to its own sources. ccache itself names headers from the build's folder on.
 file(RELATIVE_PATH way_to_root ${PROJECT_BINARY_DIR} ${PROJECT_SOURCE_DIR})
 target_compile_options(game_options INTERFACE
-  -ffile-prefix-map=${PROJECT_SOURCE_DIR}/= -ffile-prefix-map=${way_to_root}/= -fdebug-compilation-dir=.)
+  -ffile-prefix-map=${PROJECT_SOURCE_DIR}/= -ffile-prefix-map=${way_to_root}= -fdebug-compilation-dir=.)
 target_link_libraries(game_options INTERFACE Threads::Threads)
 if(GAME_SANITIZE)
   target_compile_options(game_options INTERFACE -fsanitize=address,undefined -fno-sanitize-recover=undefined
