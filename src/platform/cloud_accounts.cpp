@@ -76,9 +76,37 @@ private:
     engine::Json all_;
 };
 
+// All that the cloud keeps, but what was paid for.
+void changeRecords(const std::string& folder, const std::function<void(engine::Json&)>& change) {
+    for (const auto& entry : engine::files::list(folder)) {
+        if (!entry.name.ends_with(".json") || entry.name == "purchases.json") continue;
+        const auto root = engine::Json::tryParse(engine::files::readAll(entry.path));
+        if (!root || !root->isObject()) continue;
+        engine::Json changed = *root;
+        change(changed);
+        if (changed != *root) engine::files::replace(entry.path, changed.write());
+    }
+}
+
+// The friends whom he has invited bring them.
+void handOverGifts(const std::string& folder, const std::string& guest, const std::string& account) {
+    changeRecords(folder, [&](engine::Json& root) {
+        if (!root["gifts"].has(guest)) return;
+        engine::Json& gifts = root.member("gifts");
+        const engine::Json brought = gifts[guest];
+        gifts.remove(guest);
+        engine::Json& own = gifts.member(account);
+        for (const auto& [id, gift] : brought.members()) {
+            // One that was collected has left its name.
+            if (!gift.isNull() && !own.has(id)) own.set(id, gift);
+        }
+    });
+}
+
 // What the services keep of a guest, each under its own name for him, goes to an account that has no such thing. The team
 // comes last: when this is cut short and done again, its cup still goes with it.
 void handOver(const std::string& folder, const std::string& guest, const std::string& account) {
+    handOverGifts(folder, guest, account);
     Records teams(folder, "teams.json");
     const engine::Json &team = teams[guest], &own = teams[account];
     const bool takesTeam = own.isNull() || (!own.has("team") && (team.has("team") || team.has("wish")));
@@ -155,18 +183,14 @@ engine::LocalTransport::Service makeAccountDeletionService(std::string folder) {
             if (engine::files::isPlainName(id)) engine::files::remove(secretFile(folder, id));
             ids.push_back(tournamentsIdOf(id));
         }
-        for (const auto& entry : engine::files::list(folder)) {
-            if (!entry.name.ends_with(".json") || entry.name == "purchases.json") continue;
-            auto root = engine::Json::tryParse(engine::files::readAll(entry.path));
-            if (!root || !root->isObject()) continue;
+        changeRecords(folder, [&](engine::Json& root) {
             for (const std::string& id : ids) {
-                root->remove(id);
+                root.remove(id);
                 for (const char* branch : {"users", "gifts"}) {
-                    if (root->has(branch)) root->member(branch).remove(id);
+                    if (root.has(branch)) root.member(branch).remove(id);
                 }
             }
-            engine::files::replace(entry.path, root->write());
-        }
+        });
         return engine::taskOf(engine::makeResponse(request, 200, "ok", "text/plain"));
     };
 }

@@ -556,6 +556,8 @@ Task<void> FirebaseController::RemoveInboxMessageAsync(std::string messageId, Ca
 
 Task<std::vector<GiftDto>> FirebaseController::GetGiftsAsync(CancelToken token) {
     token.throwIfCancelled();
+    // Whom he has invited as a guest brings his gift to the account.
+    co_await engine::withCancellation(HandOverAsync(), token);
     const Json list =
         co_await ReadListAsync(Database(GetFirebaseGiftsDatabaseUrl.key, _userId), "gifts/" + _userId);
     std::vector<GiftDto> gifts;

@@ -160,6 +160,42 @@ TEST(Account, AGuestTakesHisTeamAndHisTrophiesAlong) {
     }
 }
 
+// Below the level for teams, too, where nobody else asks the servers in the name of his account.
+TEST(Account, AFriendWhomAGuestHasInvitedComesToHisAccount) {
+    const TemporaryFolder folder;
+    const engine::DateTime start(2026, 12, 22, 10);
+    const int level = levelsUntil(1115);
+    ASSERT_LT(level, levelsUntil("teams"));
+    const auto openFriends = [](RunningGame& game) {
+        game.closeWindows();
+        game.hand.tap("FarmHud/Settings");
+        game.hand.wait(1);
+        game.hand.tap("Settings/Friends");
+        game.hand.wait(1);
+    };
+    {
+        RunningGame game(folder);
+        game.session.clock().setUtcNow(start);
+        ASSERT_TRUE(game.visitFarm(level));
+        ASSERT_TRUE(WaitForSignIn(game));
+        openFriends(game);
+        game.hand.tap("FriendGifts/More");
+        game.hand.wait(1);
+        game.hand.tap("InviteFriends/Invite");
+        game.hand.wait(1);
+        SignInByTouch(game);
+        game.hand.wait(1);
+        AM::Get<Marrowtap::SaveManager>().SaveNow();
+    }
+    RunningGame game(folder);
+    game.session.clock().setUtcNow(start + engine::TimeSpan::fromHours(25));
+    ASSERT_TRUE(game.visitFarm(level));
+    EXPECT_TRUE(AM::Get<ISignInApi>().IsGoogleUser());
+    openFriends(game);
+    Hand::savePicture("account_friend_of_a_guest");
+    EXPECT_TRUE(Hand::sees("FriendGifts/Collect"));
+}
+
 // A name, or a question about teams, is nothing for which a guest's team and trophies would have to stay behind.
 TEST(Account, OnlyATeamAndTrophiesOfItsOwnKeepOthersOut) {
     for (const bool knowsTournaments : {false, true}) {
