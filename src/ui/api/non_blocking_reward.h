@@ -20,7 +20,7 @@ struct NonBlockingRewardPopupInData {
     };
     struct SkuTargetOverride {
         SkuId SkuType = SkuId::None;
-        ISKUFlyTargetUI* TargetUI = nullptr;  // must stay until the popup has closed
+        engine::Ref<ISKUFlyTargetUI> TargetUI;
     };
     struct SkuPrefabOverride {
         ENGINE_RECORD(SkuPrefabOverride)

@@ -157,7 +157,8 @@ void NonBlockingRewardPopup::Place(SimpleSKUGridItem& view, const SkuItem& item,
 
 engine::Sequence NonBlockingRewardPopup::Fly(SimpleSKUGridItem& view, const SkuItem& item, const InData& data,
                                              const std::shared_ptr<RewardOnItsWay>& onItsWay) {
-    ISKUFlyTargetUI* target = nullptr;
+    // Its window may close before the items start, and while they fly.
+    engine::Ref<ISKUFlyTargetUI> target;
     for (const auto& wanted : data.OverrideTargets) {
         if (wanted.SkuType == item.Sku) target = wanted.TargetUI;
     }
@@ -165,14 +166,10 @@ engine::Sequence NonBlockingRewardPopup::Fly(SimpleSKUGridItem& view, const SkuI
     // Nobody receives it: it only shows itself.
     if (!target) return view.FlyTo(view.node(), item, nullptr);
     target->FlyStarted(item);
-    // Its window may close while they fly.
-    const engine::Ref<engine::Component> counter(dynamic_cast<engine::Component*>(target));
-    return view.FlyTo(
-        *target->TargetPoint(), item,
-        [target, counter, isCounter = counter.get() != nullptr, onItsWay](const SkuItem& landed) {
-            onItsWay->Landed(landed.Sku);
-            if (!isCounter || counter) target->OnReached(landed);
-        });
+    return view.FlyTo(*target->TargetPoint(), item, [target, onItsWay](const SkuItem& landed) {
+        onItsWay->Landed(landed.Sku);
+        if (target) target->OnReached(landed);
+    });
 }
 
 }  // namespace Kestrova::Tillwick::Presentation

@@ -33,7 +33,7 @@ protected:
 };
 
 // Writes down what a flight tells.
-struct Purse final : ISKUFlyTargetUI {
+struct Purse final : engine::Referable, ISKUFlyTargetUI {
     explicit Purse(Node& node) : node(node) {}
     Node* TargetPoint() override { return &node; }
     void FlyStarted(const SkuItem& item) override { steps.push_back("comes " + engine::enumName(item.Sku)); }
@@ -64,6 +64,26 @@ TEST_F(Rewards, FlyToWhoeverReceivesThemAndClose) {
     popups->Show(PopupID::non_blocking_reward_popup, NonBlockingRewardPopupInData());
     hand.wait(1);
     EXPECT_FALSE(popups->HasActivePopups()) << "nothing was to be shown";
+    EXPECT_EQ(complaints, Lines());
+}
+
+// As when the player closes a window while its coins are still on their way, or before they start.
+TEST_F(Rewards, DoWithoutAWindowThatHasClosed) {
+    Node& corner = Node::create("Corner", &canvas);
+    for (const double closesAfter : {0.0, 0.6}) {
+        SCOPED_TRACE(closesAfter);
+        auto purse = std::make_unique<Purse>(corner);
+        NonBlockingRewardPopupInData data;
+        data.Bundle = SkuItem(SkuId::Coins, 50);
+        data.OverrideTargets.push_back({SkuId::Coins, purse.get()});
+        if (closesAfter == 0) purse.reset();
+        popups->Show(PopupID::non_blocking_reward_popup, data);
+        hand.wait(closesAfter);
+        EXPECT_TRUE(!purse || purse->steps == Lines{"comes Coins"});
+        purse.reset();
+        hand.wait(2.5);
+        EXPECT_FALSE(popups->HasActivePopups());
+    }
     EXPECT_EQ(complaints, Lines());
 }
 
