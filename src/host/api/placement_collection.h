@@ -48,6 +48,9 @@ public:
     // Single actions: on the default queue, or at once beside it.
     std::shared_ptr<IUiActionQueue> Invoke(ActionPtr action, int priority = 0);
     std::shared_ptr<IUiActionQueue> InvokeImmediate(ActionPtr action, PlacementCompleted completed = {});
+    // What follows from the window on top, such as the thanks for what was bought there: it comes when that has closed,
+    // before all else that waits, and doesn't wait for the windows below.
+    void InvokeNext(ActionPtr action);
 
     // Drops the waiting actions of the type, and of types derived from it, from all queues.
     template <class T>

@@ -3,6 +3,7 @@
 #include <strings.h>
 
 #include <algorithm>
+#include <limits>
 
 #include "engine/base/log.h"
 #include "host/placements/placement_action_queue.h"
@@ -197,6 +198,15 @@ std::shared_ptr<IUiActionQueue> PlacementCollection::InvokeImmediate(ActionPtr a
     queue->Add(std::move(action), 0);
     queue->Start({}, std::move(completed));
     return queue;
+}
+
+void PlacementCollection::InvokeNext(ActionPtr action) {
+    constexpr int first = std::numeric_limits<int>::max();
+    if (_defaultActionQueue->IsStarted() && !_immediateActionQueues.empty()) {
+        _immediateActionQueues.back()->Add(std::move(action), first);
+    } else {
+        Invoke(std::move(action), first);
+    }
 }
 
 CancelToken PlacementCollection::Token() {

@@ -1,7 +1,5 @@
 #include "promotions/messages/in_app_message_screens.h"
 
-#include <limits>
-
 #include "ads/api/ads_feature.h"
 #include "cloud/api/profile_actions.h"
 #include "core/api/analytics_event.h"
@@ -291,8 +289,7 @@ void InAppMessageAction::ShowReward() {
     if (Placement()) {
         ScheduleNextAction(reward);
     } else if (auto* placements = AM::Find<PlacementCollection>()) {
-        // He has just tapped it: nothing else comes before.
-        placements->Invoke(reward, std::numeric_limits<int>::max());
+        placements->InvokeNext(reward);
     }
 }
 

@@ -37,6 +37,7 @@ engine::Task<SkuBundle> Pay(const OfferSale& sale) {
 }  // namespace
 
 engine::Task<SaleResult> SellFrom(engine::Ref<Marrowtap::APopup> popup, OfferSale sale) {
+    if (popup && !popup->HasBeenSeen()) co_return SaleResult();
     auto* popups = AM::Find<Marrowtap::IPopupManager>();
     if (IsPurchase(sale) && (!popups || !popups->ShowStoreErrorIfCannotPurchase(AM::Find<IPurchasingApi>())))
         co_return SaleResult();

@@ -1,7 +1,5 @@
 #include "store/purchasing/purchase_follow_up.h"
 
-#include <limits>
-
 #include "analytics/api/milestone_events.h"
 #include "analytics/api/singular.h"
 #include "core/api/analytics_event.h"
@@ -80,15 +78,11 @@ void PurchaseFollowUp::ShowReward(const PurchaseCompletedEventArgs& purchase) {
     if (purchase.PpOption && purchase.PpOption->PpType() == PaymentPageTypes::Piggy2)
         return Presentation::ShowPiggyToBreak(purchase.BundleReward, purchase.Funnel);
     HoldCounters(purchase.BundleReward);
-    // Before whatever else waits, such as other offers.
-    constexpr int first = std::numeric_limits<int>::max();
-    placements->Invoke(
-        std::make_shared<SkuBundleRewardAction>(
-            purchase.BundleReward, nullptr, purchase.Funnel,
-            SkuBundleRewardAction::Options{.HeaderText = Presentation::StoreLocalization::StorePurchaseText(),
-                                           .AutoCollect = true}),
-        first);
-    placements->Invoke(std::make_shared<ProductPurchasedAction>(nullptr, purchase.Funnel), first);
+    placements->InvokeNext(std::make_shared<SkuBundleRewardAction>(
+        purchase.BundleReward, nullptr, purchase.Funnel,
+        SkuBundleRewardAction::Options{.HeaderText = Presentation::StoreLocalization::StorePurchaseText(),
+                                       .AutoCollect = true}));
+    placements->InvokeNext(std::make_shared<ProductPurchasedAction>(nullptr, purchase.Funnel));
 }
 
 void PurchaseFollowUp::ExplainFailure(const PurchaseCompletedEventArgs& purchase) {

@@ -143,9 +143,7 @@ void ShowPiggyToBreak(const SkuBundle& content, const Tracking::FunnelPtr& funne
     auto* placements = AM::Find<PlacementCollection>();
     if (!placements) return;
     HoldCounters(content);
-    // Before whatever else waits, such as other offers.
-    placements->Invoke(std::make_shared<PiggyBreakPopupAction>(content, nullptr, funnel),
-                       std::numeric_limits<int>::max());
+    placements->InvokeNext(std::make_shared<PiggyBreakPopupAction>(content, nullptr, funnel));
 }
 
 void BuyPiggy(Marrowtap::APopup& popup, const Tracking::FunnelPtr& funnel, const char* source) {

@@ -36,10 +36,8 @@ engine::Task<bool> MayComeAfter(std::function<engine::Task<void>()> purchase) {
 
 void BuyFrom(Marrowtap::APopup& popup, std::function<engine::Task<PurchaseResultPtr>()> begin,
              AfterFailure afterFailure) {
-    // Whoever taps a price of coins twice has opened the store with the first tap, and hasn't seen yet what lies there now.
-    constexpr double lookingTime = 0.5;
     auto* popups = AM::Find<Marrowtap::IPopupManager>();
-    if (!popup.IsShowing() || popup.ShownFor() < lookingTime || !popups ||
+    if (!popup.IsShowing() || !popup.HasBeenSeen() || !popups ||
         !popups->ShowStoreErrorIfCannotPurchase(AM::Find<IPurchasingApi>()))
         return;
     Buy(&popup, std::move(begin), afterFailure).forget();

@@ -249,7 +249,7 @@ void StorePopupRedesign::AddVipRow() {
 }
 
 void StorePopupRedesign::LeaveFor(ActionPtr offer) {
-    if (auto* placements = AM::Find<PlacementCollection>()) placements->InvokeImmediate(std::move(offer));
+    if (auto* placements = AM::Find<PlacementCollection>()) placements->InvokeNext(std::move(offer));
     // He goes on to pay: nothing else is offered to him on the way.
     Hide(false, PurchaseResultOutData{.Purchased = true});
 }

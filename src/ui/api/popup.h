@@ -33,8 +33,12 @@ public:
     bool ClosesWithBackKey() const { return canAndroidBackClosePopup || _isDissmissable; }
     bool ShowsOnce() const { return showOnce; }
     bool IsShowing() const { return isShowing; }
-    // In seconds, since it was last opened.
-    double ShownFor() const;
+    // Not in the first half second after it has opened, or what lay above it has closed: whoever taps twice then means
+    // what he saw there before, and is sold nothing.
+    bool HasBeenSeen() const;
+    void ComeToTop();
+    // What only flies by leaves the window below free.
+    bool LiesOverOthers() const { return background && background->takesTouches(); }
     bool IsInProcessOfHiding() const { return _isInProcessOfHiding; }
     // What holds as long as it is shown, until it begins to leave.
     engine::Scope& whileShowing() { return _whileShowing; }
@@ -114,7 +118,7 @@ private:
     PopupCloseCompleted popupClosedCompleted;
     engine::Completion<> completionCallback;
     bool wasCancelled = false;
-    double nextTime = 0, _shownAt = 0;
+    double nextTime = 0, _seenSince = 0;
 };
 
 // For popups that take or return nothing.

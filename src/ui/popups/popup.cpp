@@ -87,8 +87,12 @@ void APopup::disabled() {
     if (!_isDeactivating) InvokeCompletionCallback();
 }
 
-double APopup::ShownFor() const {
-    return engine::Session::current().clock().time() - _shownAt;
+bool APopup::HasBeenSeen() const {
+    return engine::Session::current().clock().time() - _seenSince >= 0.5;
+}
+
+void APopup::ComeToTop() {
+    _seenSince = engine::Session::current().clock().time();
 }
 
 void APopup::ShowAfterDelay() {
@@ -115,7 +119,7 @@ bool APopup::Show(std::any inData, PopupCallbacks callbacks, std::optional<Popup
     }
 
     isShowing = true;
-    _shownAt = engine::Session::current().clock().time();
+    ComeToTop();
     _hasFailed = false;
     node().setActive(true);
     CG().setInteractable(true);

@@ -231,7 +231,9 @@ void PopupManager::Refuse(APopup* popup, const Request& request, bool cancelled)
 void PopupManager::OnPopupHiding(APopup& popup) {
     engine::logInfo("[POPUP] " + NameOf(popup.ID()) + " closed.");
     // One that was shown again while it was open stands there twice, and leaves as one.
-    if (std::erase(activePopups, &popup) > 0) PopUpClosed.raise(popup.ID());
+    if (std::erase(activePopups, &popup) == 0) return;
+    if (APopup* next = ActivePopup(); next && popup.LiesOverOthers()) next->ComeToTop();
+    PopUpClosed.raise(popup.ID());
 }
 
 void PopupManager::Release(PopupID id) {

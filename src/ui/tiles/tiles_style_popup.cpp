@@ -85,6 +85,8 @@ void UITileItem::OnButton() {
 }
 
 void UITileItem::Buy() {
+    if (const auto* window = node().getInParents<Marrowtap::APopup>(); window && !window->HasBeenSeen())
+        return;
     auto* player = AM::Find<Tillwick::Player>();
     // The amount of a tile names its look.
     const bool isBought = player && player->UserInventory().Trade(

@@ -405,8 +405,8 @@ TEST(Buying, AFullPiggyOnOfferCostsNoMoreInTheStore) {
     EXPECT_NO_THROW(RowOf("Piggy Bank"));
 }
 
-// As whoever taps a price of coins twice that he can't pay: the store has opened under his finger.
-TEST(Buying, ASecondTapBuysNothingFromAWindowThatHasJustOpened) {
+// The store has opened under his finger, or lay under the message that he has closed.
+TEST(Buying, WhoTapsTwiceBuysNothingThatHeHasntSeen) {
     const TemporaryFolder folder;
     Customer customer(folder, Thursday);
     ASSERT_TRUE(customer.isThere);
@@ -415,24 +415,39 @@ TEST(Buying, ASecondTapBuysNothingFromAWindowThatHasJustOpened) {
     customer.hand.tap("Shelf2/Buy");
     customer.hand.wait(1);
     EXPECT_EQ(customer.Payments(), 0);
-    customer.hand.tap("Shelf2/Buy");
+    const Hand::Place price("Shelf2/Buy");
+    customer.popups().ShowMessagePopup("Try again later.", "Sorry!");
+    customer.hand.wait(1);
+    customer.hand.pressBack();
+    customer.hand.wait(0.3);
+    customer.hand.tap(price);
+    customer.hand.wait(1);
+    EXPECT_EQ(customer.Payments(), 0);
+    customer.hand.tap(price);
     customer.hand.wait(1);
     EXPECT_EQ(customer.Payments(), 1);
 }
 
-// A won level's window leads to the store, too, and stays below it.
-TEST(Buying, WhatOpensFromTheStoreOpensOverAnyWindow) {
+// The word of the day and a won level lead to the store, too, and stay below it.
+TEST(Buying, WhatFollowsFromTheStoreComesOverAnyWindow) {
     const TemporaryFolder folder;
     Customer customer(folder, Thursday);
     ASSERT_TRUE(customer.isThere);
     AM::Get<PlacementCollection>().Invoke("Wordle");
     customer.hand.wait(2);
-    AM::Get<PlacementCollection>().InvokeImmediate("Store");
-    const auto vip = [] { return RowOf("VIP"); };
-    customer.hand.wait(2);
-    customer.ScrollTo(vip);
-    customer.hand.tap(vip());
+    const auto buy = [&](const std::function<engine::Vec2()>& row) {
+        AM::Get<PlacementCollection>().InvokeImmediate("Store");
+        customer.hand.wait(2);
+        customer.ScrollTo(row);
+        customer.hand.tap(row());
+    };
+    buy([] { return Hand::placeOf("CoinsBundle/Buy"); });
+    EXPECT_TRUE(customer.session.runUntil([&] { return customer.gifts > 0; })) << "what he has paid for";
+    EXPECT_TRUE(customer.session.runUntil([&] { return customer.thanks > 0; }));
+    customer.hand.wait(3);
+    buy([] { return RowOf("VIP"); });
     EXPECT_TRUE(customer.session.runUntil([] { return Hand::sees("VipOffer/Plan1"); }));
+    EXPECT_TRUE(customer.popups().HasActivePopup(PopupID::wordle_popup));
 }
 
 TEST(Buying, AnOrderedSubscriptionStandsForItsWholeFamily) {

@@ -60,4 +60,34 @@ TEST(TileStyles, AreBoughtAndThenUsed) {
     game.hand.savePicture("level_honey_tiles");
 }
 
+// A price lies under the button "Later", which closes the window of the new tile.
+TEST(TileStyles, WhoTapsLaterTwiceBuysNoOther) {
+    const TemporaryFolder folder;
+    RunningGame game(folder);
+    ASSERT_TRUE(game.waitForLevel(1));
+    game.player().UserInventory().Add(SkuItem(SkuId::Coins, 9000), {"Gift", "Test"}, 0);
+    AM::Get<Marrowtap::IPopupManager>().Show(PopupID::tiles_style_popup);
+    game.hand.wait(1);
+    game.hand.press({0, -500});
+    game.hand.moveTo({0, -250}, 0.5);
+    game.hand.wait(0.3);
+    game.hand.release();
+    game.hand.wait(0.5);
+    const std::int64_t coins = game.player().Coins();
+    game.hand.tap({-194, 118});
+    game.hand.wait(1);
+    game.hand.savePicture("popup_new_tile_over_prices");
+    const std::int64_t left = game.player().Coins();
+    ASSERT_LT(left, coins);
+    const Hand::Place later("NewTile/Ok");
+    game.hand.tap(later);
+    game.hand.wait(0.25);
+    game.hand.tap(later);
+    game.hand.wait(0.5);
+    EXPECT_EQ(game.player().Coins(), left);
+    game.hand.tap(later);
+    game.hand.wait(0.5);
+    EXPECT_LT(game.player().Coins(), left) << "now he means it";
+}
+
 }  // namespace
