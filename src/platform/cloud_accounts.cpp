@@ -1,6 +1,7 @@
 #include "platform/cloud_accounts.h"
 
 #include <cstdlib>
+#include <functional>
 
 #include "engine/base/async.h"
 #include "engine/base/digest.h"

@@ -443,6 +443,8 @@ TEST(Buying, WhatFollowsFromTheStoreComesOverAnyWindow) {
     };
     buy([] { return Hand::placeOf("CoinsBundle/Buy"); });
     EXPECT_TRUE(customer.session.runUntil([&] { return customer.gifts > 0; })) << "what he has paid for";
+    customer.hand.wait(0.6);
+    Hand::savePicture("buying_over_the_word_of_the_day");
     EXPECT_TRUE(customer.session.runUntil([&] { return customer.thanks > 0; }));
     customer.hand.wait(3);
     buy([] { return RowOf("VIP"); });
